@@ -1,0 +1,4 @@
+/** Placeholder while the sections are written. */
+export interface Settings {
+  [section: string]: unknown
+}

@@ -1,0 +1,88 @@
+// Every npm script starts here, on whatever Node.js the machine has: install what is missing, then hand
+// over to the pinned runtime. Plain JavaScript without dependencies, because there may be none yet.
+import { spawnSync } from 'node:child_process'
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { delimiter, dirname, join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+
+const root = dirname(dirname(fileURLToPath(import.meta.url)))
+const bin = join(root, 'node_modules', '.bin')
+const pinnedNode = join(root, 'node_modules', 'node', 'bin', process.platform === 'win32' ? 'node.exe' : 'node')
+const windows = process.platform === 'win32'
+
+const BROWSER_COMMANDS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'microsoft-edge']
+const BROWSER_PROGRAMS = [
+  '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
+  '/Applications/Microsoft Edge.app/Contents/MacOS/Microsoft Edge',
+  ...[process.env.ProgramFiles, process.env['ProgramFiles(x86)'], process.env.LOCALAPPDATA]
+    .filter(Boolean)
+    .flatMap(folder => [
+      join(folder, 'Microsoft', 'Edge', 'Application', 'msedge.exe'),
+      join(folder, 'Google', 'Chrome', 'Application', 'chrome.exe'),
+    ]),
+]
+
+const TASKS = {
+  start: [['scripts/build.ts'], ['app/shell/main.ts']],
+  build: [['scripts/build.ts']],
+  bench: [['scripts/build.ts'], ['scripts/bench.ts']],
+  check: [['scripts/check.ts']],
+  test: [['scripts/check.ts'], ['scripts/build.ts'], ['node_modules/vitest/vitest.mjs', 'run']],
+}
+
+function run(command, args, options = {}) {
+  return spawnSync(command, args, { cwd: root, stdio: 'inherit', ...options }).status ?? 1
+}
+
+function installPackages() {
+  const lock = readFileSync(join(root, 'package-lock.json'), 'utf8')
+  const stamp = join(root, 'node_modules', '.zintra-installed')
+  if (existsSync(pinnedNode) && existsSync(stamp) && readFileSync(stamp, 'utf8') === lock) return
+  console.log('Installing packages (first start only)…')
+  const status = run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], { shell: windows })
+  if (status !== 0 || !existsSync(pinnedNode)) {
+    console.error('The packages could not be installed; see the lines above.')
+    process.exit(status || 1)
+  }
+  writeFileSync(stamp, lock)
+}
+
+function hasBrowser() {
+  if (process.env.ZINTRA_BROWSER && existsSync(process.env.ZINTRA_BROWSER)) return true
+  const folders = (process.env.PATH ?? '').split(delimiter)
+  return (
+    BROWSER_COMMANDS.some(name => folders.some(folder => existsSync(join(folder, name)))) ||
+    BROWSER_PROGRAMS.some(existsSync)
+  )
+}
+
+function installBrowser() {
+  if (hasBrowser()) return
+  if (process.platform === 'linux' && process.getuid?.() === 0) {
+    console.log('Installing Chromium (first start only)…')
+    const quiet = { env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' }, stdio: ['ignore', 'ignore', 'inherit'] }
+    run('apt-get', ['update', '-qq'], quiet)
+    run('apt-get', ['install', '-y', '-qq', 'chromium', 'fonts-noto-core', 'fonts-noto-color-emoji'], quiet)
+  }
+  if (!hasBrowser()) {
+    console.error('Zintra needs a Chromium-family browser: install Chromium, Google Chrome or Microsoft Edge.')
+    process.exit(1)
+  }
+}
+
+const [task = 'start', ...rest] = process.argv.slice(2)
+const steps = TASKS[task]
+if (!steps) {
+  console.error(`Unknown task "${task}"; there are ${Object.keys(TASKS).join(', ')}.`)
+  process.exit(1)
+}
+
+installPackages()
+installBrowser()
+
+const env = { ...process.env, PATH: [dirname(pinnedNode), bin, process.env.PATH].join(delimiter) }
+for (const [index, step] of steps.entries()) {
+  const last = index === steps.length - 1
+  const status = run(pinnedNode, last ? [...step, ...rest] : step, { env })
+  if (status !== 0) process.exit(status)
+}
