@@ -20,7 +20,10 @@ const INPUTS = ['app/contracts', 'app/overlay', 'app/shell/pages', 'scripts/buil
 function newestChange(path: string): number {
   const stat = statSync(path)
   if (!stat.isDirectory()) return stat.mtimeMs
-  return readdirSync(path).reduce((newest, name) => Math.max(newest, newestChange(join(path, name))), stat.mtimeMs)
+  return readdirSync(path).reduce(
+    (newest, name) => Math.max(newest, newestChange(join(path, name))),
+    stat.mtimeMs,
+  )
 }
 
 function isUpToDate(): boolean {

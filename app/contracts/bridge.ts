@@ -17,8 +17,7 @@ export interface ConsentRecord {
 }
 
 export type GiftArtResult =
-  | { status: 'ok'; giftId: string; name: string; filePath: string }
-  | { status: 'canceled'; name: string }
+  { status: 'ok'; giftId: string; name: string; filePath: string } | { status: 'canceled'; name: string }
 
 /** The page asks and waits for one answer. */
 export interface RequestChannels {
