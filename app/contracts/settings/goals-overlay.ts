@@ -1,0 +1,46 @@
+import type { GoalType } from '../engagement.ts'
+import { type GoalStyle, goalOverlayDefaults } from './goal-overlay.ts'
+import type { OverlayPanelSettings } from './overlay-panel.ts'
+
+export interface GoalSettings {
+  /** Equal to the type. */
+  id: GoalType
+  type: GoalType
+  title: string
+  target: number
+  whenReached: 'keep' | 'increase' | 'double' | 'hide'
+  /** Absent counts as on. */
+  enabled?: boolean
+  /** The follower goal only: count from all followers, not from those of this session. */
+  baselineFromFollowerTotal?: { enabled: boolean }
+  /** Absent: the look of the section `goalOverlay`. */
+  style?: GoalStyle
+}
+
+export interface GoalsOverlaySettings extends OverlayPanelSettings {
+  goals: GoalSettings[]
+}
+
+/** The goals there are, in the order of every list. */
+export const DEFAULT_GOALS: readonly GoalSettings[] = [
+  { id: 'likes', type: 'likes', title: 'Like Goal', target: 5000, whenReached: 'increase' },
+  { id: 'follows', type: 'follows', title: 'Follower Goal', target: 30, whenReached: 'increase' },
+  { id: 'coins', type: 'coins', title: 'Earned Coins Goal', target: 500, whenReached: 'increase' },
+  { id: 'subs', type: 'subs', title: 'Subscriber Goal', target: 10, whenReached: 'keep' },
+  { id: 'shares', type: 'shares', title: 'Share Goal', target: 50, whenReached: 'keep' },
+  { id: 'heart-mes', type: 'heart-mes', title: 'Heart Me Goal', target: 25, whenReached: 'keep' },
+]
+
+const { goal, current, title, whenReached, action, ...look } = goalOverlayDefaults
+const style: GoalStyle = { ...look, font: 'nunito' }
+
+export const goalsOverlayDefaults: GoalsOverlaySettings = {
+  enabled: true,
+  theme: 'esports',
+  position: 'center',
+  goals: DEFAULT_GOALS.map(goal => ({
+    ...goal,
+    ...(goal.type === 'follows' && { baselineFromFollowerTotal: { enabled: false } }),
+    style,
+  })),
+}
