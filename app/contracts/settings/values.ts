@@ -6,6 +6,11 @@ export function isRecord(value: unknown): value is JsonRecord {
   return typeof value === 'object' && value !== null && !Array.isArray(value)
 }
 
+/** A field that a form left empty. */
+export function isUnset(value: unknown): value is null | undefined | '' {
+  return value === null || value === undefined || value === ''
+}
+
 /**
  * Numbers, true, false and null, and texts that hold a decimal number read as one. A missing value, an object
  * or any other text does not.

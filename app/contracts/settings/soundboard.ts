@@ -1,0 +1,157 @@
+import { validationError } from './validation-error.ts'
+import { clampInteger, isRecord, isUnset, nullableString, textOf } from './values.ts'
+
+export const SOUNDBOARD_PAD_COUNT = 25
+export const SOUNDBOARD_LABEL_MAX = 24
+export const SOUNDBOARD_DEFAULT_VOLUME = 80
+
+export interface SoundboardPad {
+  soundId: string
+  /** Empty: the board shows the sound's own name. */
+  label: string
+  shortcut: string | null
+  volume: number
+}
+
+export interface SoundboardSettings {
+  shortcutsEnabled: boolean
+  /** A slot for each place on the board; null is an empty one. */
+  pads: (SoundboardPad | null)[]
+}
+
+export const soundboardDefaults: SoundboardSettings = { shortcutsEnabled: true, pads: [] }
+
+/** What people press all the time in other programs: a global shortcut would take it from them. */
+export const SOUNDBOARD_RESERVED_SHORTCUTS: ReadonlySet<string> = new Set([
+  'Ctrl+A',
+  'Ctrl+C',
+  'Ctrl+F',
+  'Ctrl+N',
+  'Ctrl+P',
+  'Ctrl+Q',
+  'Ctrl+R',
+  'Ctrl+S',
+  'Ctrl+T',
+  'Ctrl+V',
+  'Ctrl+W',
+  'Ctrl+X',
+  'Ctrl+Y',
+  'Ctrl+Z',
+  'Ctrl+F4',
+  'Ctrl+Shift+N',
+  'Ctrl+Shift+T',
+  'Ctrl+Shift+Z',
+  'Alt+F4',
+])
+
+const SHORTCUT_MAX_LENGTH = 40
+const MODIFIER_ORDER = ['Ctrl', 'Alt', 'Shift']
+const MODIFIERS = new Map([
+  ['ctrl', 'Ctrl'],
+  ['control', 'Ctrl'],
+  ['alt', 'Alt'],
+  ['shift', 'Shift'],
+])
+const KEY = /^([a-z0-9]|f([1-9]|1\d|2[0-4])|num\d)$/
+/** Keyboards without extra keys lack these, so nobody types them by accident. */
+const KEY_THAT_NEEDS_NO_MODIFIER = /^F(1[3-9]|2[0-4])$/
+
+function canonicalShortcut(text: string): string | undefined {
+  const modifiers = new Set<string>()
+  let key = ''
+  for (const token of text.split('+').map(part => part.trim().toLowerCase())) {
+    const modifier = MODIFIERS.get(token)
+    if (modifier && !modifiers.has(modifier)) modifiers.add(modifier)
+    else if (!modifier && !key && KEY.test(token)) key = token.startsWith('num') ? token : token.toUpperCase()
+    else return undefined
+  }
+  const held = modifiers.has('Ctrl') || modifiers.has('Alt')
+  const alone = modifiers.size === 0 && KEY_THAT_NEEDS_NO_MODIFIER.test(key)
+  if (!key || !(held || alone)) return undefined
+  return [...MODIFIER_ORDER.filter(modifier => modifiers.has(modifier)), key].join('+')
+}
+
+/** The one spelling of a global shortcut, such as `Ctrl+Alt+num5`, that the operating system is asked for. */
+export function normalizeSoundboardShortcut(value: unknown, padIndex: number): string {
+  const shortcut =
+    typeof value === 'string' && value.length <= SHORTCUT_MAX_LENGTH ? canonicalShortcut(value) : undefined
+  if (!shortcut || SOUNDBOARD_RESERVED_SHORTCUTS.has(shortcut)) {
+    throw validationError(`Soundboard pad ${padIndex + 1} has a shortcut that is not allowed.`)
+  }
+  return shortcut
+}
+
+export interface SoundboardOptions {
+  /** Refuse what does not fit instead of leaving it out. */
+  strict?: boolean
+  /** The sounds of the library; a pad of any other sound is emptied. */
+  soundIds?: ReadonlySet<string> | null
+}
+
+export function normalizeSoundboard(
+  value: unknown,
+  { strict = false, soundIds = null }: SoundboardOptions = {},
+): SoundboardSettings {
+  const refuse = (message: string) => {
+    if (strict) throw validationError(message)
+  }
+  if (!isRecord(value)) refuse('soundboard must be an object.')
+  const board = isRecord(value) ? value : {}
+  const given = board.pads ?? []
+  if (!Array.isArray(given)) refuse('soundboard.pads must be an array.')
+  const pads = Array.isArray(given) ? given : []
+  if (pads.length > SOUNDBOARD_PAD_COUNT) refuse('soundboard.pads cannot hold more than 25 pads.')
+
+  const taken = new Map<string, number>()
+  return {
+    shortcutsEnabled: board.shortcutsEnabled !== false,
+    pads: Array.from({ length: SOUNDBOARD_PAD_COUNT }, (_, index) =>
+      normalizeSoundboardPad(pads[index], index, taken, { strict, soundIds }),
+    ),
+  }
+}
+
+/** `taken` maps each shortcut that an earlier pad has to that pad. */
+function normalizeSoundboardPad(
+  pad: unknown,
+  index: number,
+  taken: Map<string, number>,
+  { strict, soundIds }: Required<SoundboardOptions>,
+): SoundboardPad | null {
+  if (pad === null || pad === undefined) return null
+  if (!isRecord(pad)) {
+    if (strict) throw validationError(`Soundboard pad ${index + 1} must be an object.`)
+    return null
+  }
+  const soundId = nullableString(pad.soundId, 120)
+  if (!soundId || (soundIds && !soundIds.has(soundId))) return null
+  return {
+    soundId,
+    label: textOf(pad.label).replace(/\s+/g, ' ').trim().slice(0, SOUNDBOARD_LABEL_MAX),
+    shortcut: takeShortcut(pad.shortcut, index, taken, strict),
+    volume: isUnset(pad.volume)
+      ? SOUNDBOARD_DEFAULT_VOLUME
+      : clampInteger(pad.volume, 0, 100, SOUNDBOARD_DEFAULT_VOLUME),
+  }
+}
+
+function takeShortcut(
+  value: unknown,
+  index: number,
+  taken: Map<string, number>,
+  strict: boolean,
+): string | null {
+  if (isUnset(value)) return null
+  try {
+    const shortcut = normalizeSoundboardShortcut(value, index)
+    const first = taken.get(shortcut)
+    if (first !== undefined) {
+      throw validationError(`Soundboard pads ${first + 1} and ${index + 1} share the shortcut ${shortcut}.`)
+    }
+    taken.set(shortcut, index)
+    return shortcut
+  } catch (error) {
+    if (strict) throw error
+    return null
+  }
+}
