@@ -29,6 +29,16 @@ export interface EventFlags {
   simId?: string
 }
 
+/** Shown like any other event, but without effect outside: no key press, no webhook, no statistics. */
+export function isInert(payload: {
+  id?: string
+  history?: boolean
+  isTest?: boolean
+  simId?: string
+}): boolean {
+  return Boolean(payload.history || payload.isTest || payload.simId)
+}
+
 /** Lets an event past the per-viewer throttle of overlays, so that a test is always seen. */
 export interface ThrottledEventFlags extends EventFlags {
   __testBypassCooldown?: true
