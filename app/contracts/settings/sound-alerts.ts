@@ -1,69 +1,17 @@
-import type { SoundEventKey } from './sound-events.ts'
+import { soundAlertInteger, soundAlertOption } from './sound-alert-fields.ts'
+import {
+  normalizeSoundAlertTrigger,
+  type SoundAlertKind,
+  type SoundAlertTrigger,
+} from './sound-alert-trigger.ts'
+import { normalizeSoundVolume, SOUND_EVENT_KEYS, type SoundEventKey } from './sound-events.ts'
+import { readOrDrop, refuse, validationError } from './validation-error.ts'
+import { isRecord, nullableString } from './values.ts'
 
-/** What a viewer's event can be narrowed by: the handles of the viewers that the alert is for; none: all. */
-interface ViewerTrigger {
-  usernames: string[]
-}
-
-export interface GiftAlertTrigger extends ViewerTrigger {
-  kind: 'gift'
-  giftId: string | null
-  giftName: string | null
-  giftIcon: string | null
-}
-
-export interface AnyGiftAlertTrigger extends ViewerTrigger {
-  kind: 'any_gift'
-  coinsMin: number
-  coinsMax: number | null
-  /** Whether the coins are those of one gift or of the whole send. */
-  valueMode: 'unit' | 'total'
-}
-
-export interface EmoteAlertTrigger extends ViewerTrigger {
-  kind: 'emote'
-  emoteKind: 'all' | 'fan_club' | 'super_fan'
-  emoteId: string | null
-}
-
-export interface LevelUpAlertTrigger extends ViewerTrigger {
-  kind: 'gifter_level_up' | 'fan_level_up'
-  minLevel: number | null
-  maxLevel: number | null
-}
-
-export interface LikeAlertTrigger extends ViewerTrigger {
-  kind: 'like'
-  likeMode: 'burst' | 'milestone'
-  likeThreshold: number
-}
-
-export interface DiamondsAlertTrigger extends ViewerTrigger {
-  kind: 'treasure_chest' | 'portal'
-  diamondsMin: number | null
-  diamondsMax: number | null
-}
-
-export interface PlainAlertTrigger extends ViewerTrigger {
-  kind: 'follow' | 'share' | 'subscribe' | 'super_fan_box' | 'join' | 'pinned_comment' | 'shop_purchase'
-}
-
-/** Events of the room rather than of one viewer. */
-export interface RoomAlertTrigger {
-  kind: 'battle_start' | 'battle_win' | 'battle_lose' | 'poll_start' | 'poll_end'
-}
-
-export type SoundAlertTrigger =
-  | GiftAlertTrigger
-  | AnyGiftAlertTrigger
-  | EmoteAlertTrigger
-  | LevelUpAlertTrigger
-  | LikeAlertTrigger
-  | DiamondsAlertTrigger
-  | PlainAlertTrigger
-  | RoomAlertTrigger
-
-export type SoundAlertKind = SoundAlertTrigger['kind']
+export const SOUND_ALERT_MAX_RULES = 200
+export const SOUND_ALERT_MAX_COOLDOWN_SECONDS = 3600
+export const SOUND_ALERT_MAX_COMBO_PLAYS = 1000
+const ID_PATTERN = /^[A-Za-z0-9_-]{1,64}$/
 
 export interface SoundAlertLimits {
   viewerCooldownSec: number
@@ -89,3 +37,77 @@ export interface SoundAlertsSettings {
 }
 
 export const soundAlertsDefaults: SoundAlertsSettings = { rules: [] }
+
+export interface SoundAlertsOptions {
+  /** Refuse what does not fit instead of leaving it out. */
+  strict?: boolean
+  /** The sounds of the library; an alert with any other sound loses it and is switched off. */
+  soundIds?: ReadonlySet<string> | null
+}
+
+export function normalizeSoundAlerts(
+  value: unknown,
+  { strict = false, soundIds = null }: SoundAlertsOptions = {},
+): SoundAlertsSettings {
+  const onDropped = strict ? undefined : () => {}
+  if (!isRecord(value)) refuse('soundAlerts must be an object.', onDropped)
+  const given = (isRecord(value) ? value.rules : null) ?? []
+  if (!Array.isArray(given)) refuse('soundAlerts.rules must be an array.', onDropped)
+  const rules = Array.isArray(given) ? given : []
+  if (rules.length > SOUND_ALERT_MAX_RULES) refuse('Sound Alerts can hold at most 200 alerts.', onDropped)
+
+  const ids = new Set<string>()
+  const readRule = (rule: unknown, index: number) => {
+    const normalized = normalizeSoundAlertRule(rule, index, soundIds)
+    if (ids.has(normalized.id)) throw validationError(`Sound alert ${index + 1} repeats an id.`)
+    ids.add(normalized.id)
+    return normalized
+  }
+  return {
+    rules: rules
+      .slice(0, SOUND_ALERT_MAX_RULES)
+      .flatMap((rule, index) => readOrDrop(() => readRule(rule, index), onDropped) ?? []),
+  }
+}
+
+function normalizeSoundAlertRule(
+  rule: unknown,
+  index: number,
+  soundIds: ReadonlySet<string> | null,
+): SoundAlertRule {
+  if (!isRecord(rule)) throw validationError(`Sound alert ${index + 1} must be an object.`)
+  const id = typeof rule.id === 'string' ? rule.id.trim() : ''
+  if (!ID_PATTERN.test(id)) throw validationError(`Sound alert ${index + 1} needs a valid id.`)
+
+  const trigger = normalizeSoundAlertTrigger(rule.trigger)
+  const sound = isRecord(rule.sound) ? rule.sound : {}
+  const namedSound = nullableString(sound.soundId, 120)
+  const soundId = namedSound && soundIds && !soundIds.has(namedSound) ? null : namedSound
+  return {
+    id,
+    enabled: rule.enabled === true && soundId !== null,
+    origin: readOrigin(rule.origin),
+    trigger,
+    sound: { soundId, volume: normalizeSoundVolume(sound.volume) },
+    limits: readLimits(rule.limits, trigger.kind),
+  }
+}
+
+function readOrigin(value: unknown): SoundAlertRule['origin'] {
+  const legacyKey = isRecord(value) && SOUND_EVENT_KEYS.find(key => key === value.legacyKey)
+  return legacyKey ? { legacyKey } : null
+}
+
+function readLimits(value: unknown, kind: SoundAlertKind): SoundAlertLimits {
+  const limits = isRecord(value) ? value : {}
+  const cooldown = { max: SOUND_ALERT_MAX_COOLDOWN_SECONDS }
+  const combos = kind === 'gift' || kind === 'any_gift' ? limits : {}
+  return {
+    viewerCooldownSec: soundAlertInteger(limits.viewerCooldownSec, 'Viewer cooldown', cooldown) ?? 0,
+    globalCooldownSec: soundAlertInteger(limits.globalCooldownSec, 'Everyone cooldown', cooldown) ?? 0,
+    comboMode: soundAlertOption(combos.comboMode, ['end', 'each'], 'end', 'Combo mode'),
+    maxPlaysPerCombo:
+      soundAlertInteger(combos.maxPlaysPerCombo, 'Plays per combo', { max: SOUND_ALERT_MAX_COMBO_PLAYS }) ??
+      0,
+  }
+}

@@ -1,4 +1,4 @@
-import { validationError } from './validation-error.ts'
+import { readOrDrop, refuse, validationError } from './validation-error.ts'
 import { clampInteger, isRecord, isUnset, nullableString, textOf } from './values.ts'
 
 export const SOUNDBOARD_PAD_COUNT = 25
@@ -92,66 +92,47 @@ export function normalizeSoundboard(
   value: unknown,
   { strict = false, soundIds = null }: SoundboardOptions = {},
 ): SoundboardSettings {
-  const refuse = (message: string) => {
-    if (strict) throw validationError(message)
-  }
-  if (!isRecord(value)) refuse('soundboard must be an object.')
+  const onDropped = strict ? undefined : () => {}
+  if (!isRecord(value)) refuse('soundboard must be an object.', onDropped)
   const board = isRecord(value) ? value : {}
   const given = board.pads ?? []
-  if (!Array.isArray(given)) refuse('soundboard.pads must be an array.')
+  if (!Array.isArray(given)) refuse('soundboard.pads must be an array.', onDropped)
   const pads = Array.isArray(given) ? given : []
-  if (pads.length > SOUNDBOARD_PAD_COUNT) refuse('soundboard.pads cannot hold more than 25 pads.')
+  if (pads.length > SOUNDBOARD_PAD_COUNT) refuse('soundboard.pads cannot hold more than 25 pads.', onDropped)
 
+  /** Which pad has a shortcut. */
   const taken = new Map<string, number>()
-  return {
-    shortcutsEnabled: board.shortcutsEnabled !== false,
-    pads: Array.from({ length: SOUNDBOARD_PAD_COUNT }, (_, index) =>
-      normalizeSoundboardPad(pads[index], index, taken, { strict, soundIds }),
-    ),
-  }
-}
-
-/** `taken` maps each shortcut that an earlier pad has to that pad. */
-function normalizeSoundboardPad(
-  pad: unknown,
-  index: number,
-  taken: Map<string, number>,
-  { strict, soundIds }: Required<SoundboardOptions>,
-): SoundboardPad | null {
-  if (pad === null || pad === undefined) return null
-  if (!isRecord(pad)) {
-    if (strict) throw validationError(`Soundboard pad ${index + 1} must be an object.`)
-    return null
-  }
-  const soundId = nullableString(pad.soundId, 120)
-  if (!soundId || (soundIds && !soundIds.has(soundId))) return null
-  return {
-    soundId,
-    label: textOf(pad.label).replace(/\s+/g, ' ').trim().slice(0, SOUNDBOARD_LABEL_MAX),
-    shortcut: takeShortcut(pad.shortcut, index, taken, strict),
-    volume: isUnset(pad.volume)
-      ? SOUNDBOARD_DEFAULT_VOLUME
-      : clampInteger(pad.volume, 0, 100, SOUNDBOARD_DEFAULT_VOLUME),
-  }
-}
-
-function takeShortcut(
-  value: unknown,
-  index: number,
-  taken: Map<string, number>,
-  strict: boolean,
-): string | null {
-  if (isUnset(value)) return null
-  try {
-    const shortcut = normalizeSoundboardShortcut(value, index)
+  const takeShortcut = (text: unknown, index: number) => {
+    const shortcut = normalizeSoundboardShortcut(text, index)
     const first = taken.get(shortcut)
     if (first !== undefined) {
       throw validationError(`Soundboard pads ${first + 1} and ${index + 1} share the shortcut ${shortcut}.`)
     }
     taken.set(shortcut, index)
     return shortcut
-  } catch (error) {
-    if (strict) throw error
-    return null
+  }
+
+  const readPad = (pad: unknown, index: number): SoundboardPad | null => {
+    if (!isRecord(pad)) {
+      if (!isUnset(pad)) refuse(`Soundboard pad ${index + 1} must be an object.`, onDropped)
+      return null
+    }
+    const soundId = nullableString(pad.soundId, 120)
+    if (!soundId || (soundIds && !soundIds.has(soundId))) return null
+    return {
+      soundId,
+      label: textOf(pad.label).replace(/\s+/g, ' ').trim().slice(0, SOUNDBOARD_LABEL_MAX),
+      shortcut: isUnset(pad.shortcut)
+        ? null
+        : (readOrDrop(() => takeShortcut(pad.shortcut, index), onDropped) ?? null),
+      volume: isUnset(pad.volume)
+        ? SOUNDBOARD_DEFAULT_VOLUME
+        : clampInteger(pad.volume, 0, 100, SOUNDBOARD_DEFAULT_VOLUME),
+    }
+  }
+
+  return {
+    shortcutsEnabled: board.shortcutsEnabled !== false,
+    pads: Array.from({ length: SOUNDBOARD_PAD_COUNT }, (_, index) => readPad(pads[index], index)),
   }
 }

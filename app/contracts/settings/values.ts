@@ -25,6 +25,12 @@ export function readNumber(value: unknown): number | undefined {
   return typeof value === 'number' && Number.isFinite(value) ? value : undefined
 }
 
+/** A whole number that somebody typed. Unlike `readNumber` it takes no true, false or null for one. */
+export function readInteger(value: unknown): number | undefined {
+  const number = typeof value === 'number' || typeof value === 'string' ? readNumber(value) : undefined
+  return Number.isSafeInteger(number) ? number : undefined
+}
+
 /** Kept within the range but not rounded. */
 export function clamp(value: unknown, min: number, max: number, fallback = min): number {
   const number = readNumber(value)
@@ -52,7 +58,7 @@ export function hex(value: unknown, fallback: string): string {
 }
 
 export function nullableString(value: unknown, maxLength = 160): string | null {
-  if (value === null || value === undefined) return null
+  if (value === undefined || typeof value === 'object') return null
   return String(value).trim().slice(0, maxLength) || null
 }
 
