@@ -1,0 +1,16 @@
+import { clampInteger, isRecord } from './values.ts'
+
+export interface EventApiSettings {
+  enabled: boolean
+  port: number
+}
+
+export const eventApiDefaults: EventApiSettings = { enabled: true, port: 21213 }
+
+export function normalizeEventApi(value: unknown): EventApiSettings {
+  const section = isRecord(value) ? value : {}
+  return {
+    enabled: section.enabled === true,
+    port: clampInteger(section.port, 1, 65535, eventApiDefaults.port),
+  }
+}

@@ -1,0 +1,12 @@
+import { isRecord } from './values.ts'
+
+/** The host has no port of its own: it answers where the application would. */
+export interface OverlayHostSettings {
+  enabled: boolean
+}
+
+export const overlayHostDefaults: OverlayHostSettings = { enabled: true }
+
+export function normalizeOverlayHost(value: unknown): OverlayHostSettings {
+  return { enabled: isRecord(value) && value.enabled === true }
+}
