@@ -76,12 +76,17 @@ function filesBelow(folder: string): string[] {
 const isCode = (file: string) => /\.tsx?$/.test(file) && !/\.(test|d)\.tsx?$/.test(file)
 const isAsset = (file: string) => ASSET_TYPES.includes(extname(file))
 
-/** The variable fonts come under names such as "Nunito Variable"; people and settings call them "Nunito". */
-const plainFontNames: Plugin = {
-  name: 'plain-font-names',
+/**
+ * The variable fonts come under names such as "Nunito Variable"; people and settings call them "Nunito". Older
+ * font formats are for browsers that no page of ours runs in.
+ */
+const fontStyles: Plugin = {
+  name: 'font-styles',
   setup(build) {
-    build.onLoad({ filter: /@fontsource-variable[\\/].*\.css$/ }, ({ path }) => ({
-      contents: readFileSync(path, 'utf8').replaceAll(" Variable'", "'"),
+    build.onLoad({ filter: /@fontsource.*\.css$/ }, ({ path }) => ({
+      contents: readFileSync(path, 'utf8')
+        .replaceAll(" Variable'", "'")
+        .replace(/, url\([^)]*\.woff\) format\('woff'\)/g, ''),
       loader: 'css',
     }))
   },
@@ -123,9 +128,9 @@ async function bundle(root: PageRoot): Promise<Map<string, Uint8Array>> {
     jsxImportSource: 'preact',
     minify: true,
     sourcemap: 'linked',
-    loader: { '.woff': 'empty', ...Object.fromEntries(ASSET_TYPES.map(type => [type, 'file'] as const)) },
+    loader: Object.fromEntries(ASSET_TYPES.map(type => [type, 'file'] as const)),
     assetNames: 'assets/[name]-[hash]',
-    plugins: [plainFontNames],
+    plugins: [fontStyles],
     logLevel: 'warning',
   })
   for (const { path, contents } of outputFiles) files.set(path, contents)

@@ -1,0 +1,143 @@
+import type { io as connectSocket, Socket } from 'socket.io-client'
+import type { Settings } from '../../contracts/settings/settings.ts'
+import type { ServerToClientEvents } from '../../contracts/socket-events.ts'
+import { element } from './element.ts'
+
+/** Loaded by every page from `/socket.io/socket.io.js`. */
+declare const io: typeof connectSocket
+
+export type OverlaySocket = Socket<ServerToClientEvents, Record<never, never>>
+export type SocketStatus = 'connected' | 'disconnected' | 'reconnecting'
+
+export interface ConnectOptions {
+  /** After every successful connection, the first one included. */
+  onResync?: (socket: OverlaySocket) => unknown
+  onStatus?: (status: SocketStatus) => void
+  /** Connect at once when the page comes into view again; on unless false. */
+  wakeOnVisible?: boolean
+}
+
+const showsBadge = location.search.includes('zintraStatus=1') && !location.search.includes('preview')
+
+/** How often the server has pushed settings. Whatever a watcher remembers from before a push is out of date. */
+let settingsPushes = 0
+
+/** The page's one connection. It mends itself for as long as the page lives. */
+export function connect({ onResync, onStatus, wakeOnVisible }: ConnectOptions = {}): OverlaySocket {
+  const socket: OverlaySocket = io({ transports: ['websocket'], reconnectionDelayMax: 5000 })
+  const showStatus = showsBadge ? createBadge() : undefined
+  const signal = (status: SocketStatus) => {
+    showStatus?.(status)
+    onStatus?.(status)
+  }
+
+  socket.on('connect', () => {
+    signal('connected')
+    try {
+      onResync?.(socket)
+    } catch (error) {
+      console.error(error)
+    }
+  })
+  socket.on('disconnect', reason => {
+    signal('disconnected')
+    // The one loss after which the client would not try again by itself.
+    if (reason === 'io server disconnect') socket.connect()
+  })
+  socket.io.on('reconnect_attempt', () => signal('reconnecting'))
+  socket.on('overlay-config-update', () => {
+    settingsPushes++
+  })
+
+  if (wakeOnVisible !== false) {
+    document.addEventListener('visibilitychange', () => {
+      // Only a client that was told to disconnect gives up the delay it is waiting out.
+      if (document.visibilityState === 'visible' && !socket.connected) socket.disconnect().connect()
+    })
+  }
+  return socket
+}
+
+export async function readSettings(): Promise<Settings> {
+  const response = await fetch('/settings')
+  if (!response.ok) throw new Error(`Settings answered ${response.status}`)
+  return response.json()
+}
+
+export interface SettingsWatcher {
+  /** Remembers settings that the page has applied by itself. */
+  seed(settings: Settings): void
+  /** Reads the settings again and applies them if what the page depends on has changed. Never rejects. */
+  resync(): Promise<void>
+}
+
+export function watchSettings(
+  select: (settings: Settings) => unknown,
+  apply: (settings: Settings) => unknown,
+): SettingsWatcher {
+  let remembered: { key: string | null; pushes: number } | undefined
+
+  const keyOf = (settings: Settings) => {
+    try {
+      return JSON.stringify(select(settings) || null)
+    } catch {
+      return null
+    }
+  }
+
+  return {
+    seed(settings) {
+      remembered = { key: keyOf(settings ?? {}), pushes: settingsPushes }
+    },
+    async resync() {
+      try {
+        let settings: Settings
+        let pushes: number
+        do {
+          pushes = settingsPushes
+          settings = await readSettings()
+          // A push overtook the answer, which may be the older one.
+        } while (pushes !== settingsPushes)
+        const key = keyOf(settings)
+        if (remembered?.key === key && remembered.pushes === pushes) return
+        remembered = { key, pushes }
+        await apply(settings)
+      } catch {
+        // The page keeps what it shows; the next connection asks again.
+      }
+    },
+  }
+}
+
+const BADGES: Record<SocketStatus, { text: string; color: string }> = {
+  connected: { text: '● Zintra connected', color: '#16a34a' },
+  reconnecting: { text: '⟳ Reconnecting to Zintra…', color: '#d97706' },
+  disconnected: { text: '● Zintra offline', color: '#dc2626' },
+}
+const CONNECTED_BADGE_MS = 2500
+
+function createBadge(): (status: SocketStatus) => void {
+  const badge = element('div')
+  badge.style.cssText = `
+    position: fixed; left: 10px; bottom: 10px; z-index: 2147483647; padding: 5px 11px; border-radius: 999px;
+    color: #fff; font: 600 12px/1.3 system-ui, sans-serif; pointer-events: none; opacity: 0;
+    transition: opacity 250ms`
+  if (document.body) document.body.append(badge)
+  else document.addEventListener('DOMContentLoaded', () => document.body.append(badge))
+
+  let hiding: ReturnType<typeof setTimeout> | undefined
+  return status => {
+    clearTimeout(hiding)
+    badge.textContent = BADGES[status].text
+    badge.style.background = BADGES[status].color
+    badge.style.opacity = '1'
+    if (status === 'connected') {
+      hiding = setTimeout(() => {
+        badge.style.opacity = '0'
+      }, CONNECTED_BADGE_MS)
+    }
+  }
+}
+
+export const ZintraSocket = { connect, watchSettings }
+Object.assign(window, { ZintraSocket })
