@@ -1,6 +1,10 @@
-export const COUNTER_PRESETS = ['simple', 'halo', 'odometer', 'bubble', 'tally', 'goal'] as const
+import { choice, clamp, hex, isRecord, textOf } from './values.ts'
 
-export interface CounterOverlaySettings {
+export const COUNTER_PRESETS = ['simple', 'halo', 'odometer', 'bubble', 'tally', 'goal'] as const
+export const COUNTER_SHORTCUT_KEYS = ['keyUp', 'keyDown', 'keyReset'] as const
+
+/** What the overlay page draws with. */
+export interface CounterLook {
   enabled: boolean
   title: string
   preset: (typeof COUNTER_PRESETS)[number]
@@ -12,6 +16,9 @@ export interface CounterOverlaySettings {
   accentColor: string
   showTitle: boolean
   goal: number
+}
+
+export interface CounterOverlaySettings extends CounterLook {
   /** What one press of a hotkey adds or takes away. */
   step: number
   shortcutsEnabled: boolean
@@ -38,4 +45,22 @@ export const counterOverlayDefaults: CounterOverlaySettings = {
   keyUp: '',
   keyDown: '',
   keyReset: '',
+}
+
+export function normalizeCounterLook(value: unknown): CounterLook {
+  const defaults = counterOverlayDefaults
+  const input = { ...defaults, ...(isRecord(value) ? value : {}) }
+  return {
+    enabled: input.enabled !== false,
+    title: textOf(input.title).slice(0, 40),
+    preset: choice(input.preset, COUNTER_PRESETS, defaults.preset),
+    fontFamily: textOf(input.fontFamily) || defaults.fontFamily,
+    titleSize: clamp(input.titleSize, 10, 80, defaults.titleSize),
+    numberSize: clamp(input.numberSize, 40, 260, defaults.numberSize),
+    titleColor: hex(input.titleColor, defaults.titleColor),
+    numberColor: hex(input.numberColor, defaults.numberColor),
+    accentColor: hex(input.accentColor, defaults.accentColor),
+    showTitle: input.showTitle !== false,
+    goal: Math.floor(clamp(input.goal, 1, 999999, defaults.goal)),
+  }
 }

@@ -1,7 +1,13 @@
+import { findFont } from '../fonts.ts'
+import { choice, clamp, hex, isRecord, textOf } from './values.ts'
+
 export const GOAL_PRESETS = ['frost', 'pill', 'bar', 'arc'] as const
 export const GOAL_SHAPES = ['rounded', 'pill', 'sharp', 'parallelogram'] as const
 export const GOAL_WHEN_REACHED = ['Stop', 'Increase Goal', 'Reset'] as const
 export const GOAL_ACTIONS = ['None', 'Play sound'] as const
+
+const TEXT_MODES = ['solid', 'gradient'] as const
+const BAR_MODES = ['gradient', 'solid'] as const
 
 /** How a goal is drawn; each goal can have its own. */
 export interface GoalStyle {
@@ -11,7 +17,7 @@ export interface GoalStyle {
   /** Hundredths of an em. */
   letterSpacing: number
   textColor: string
-  textMode: 'solid' | 'gradient'
+  textMode: (typeof TEXT_MODES)[number]
   textGradA: string
   textGradB: string
   textGradC: string
@@ -20,7 +26,7 @@ export interface GoalStyle {
   bgOpacity: number
   glassBlur: number
   trackColor: string
-  barMode: 'gradient' | 'solid'
+  barMode: (typeof BAR_MODES)[number]
   barGradA: string
   barGradB: string
   barGradC: string
@@ -69,4 +75,55 @@ export const goalOverlayDefaults: GoalOverlaySettings = {
   pulseOnTick: true,
   confettiAtGoal: true,
   glowProgress: true,
+}
+
+export const GOAL_TITLE_MAX = 80
+
+export const GOAL_RANGES = {
+  goal: [1, 999999999],
+  current: [0, 999999999],
+  fontSize: [18, 64],
+  letterSpacing: [-5, 20],
+  bgOpacity: [0, 1],
+  glassBlur: [0, 40],
+} as const
+
+/** Takes the whole section: what it leaves out falls back. */
+export function normalizeGoalOverlayConfig(value: unknown): GoalOverlaySettings {
+  const input = isRecord(value) ? value : {}
+  const defaults = goalOverlayDefaults
+  const number = (key: keyof typeof GOAL_RANGES) => {
+    const [min, max] = GOAL_RANGES[key]
+    return clamp(input[key], min, max, defaults[key])
+  }
+  return {
+    preset: choice(input.preset, GOAL_PRESETS, defaults.preset),
+    goal: number('goal'),
+    current: number('current'),
+    title: textOf(input.title).slice(0, GOAL_TITLE_MAX) || defaults.title,
+    whenReached: choice(input.whenReached, GOAL_WHEN_REACHED, defaults.whenReached),
+    action: choice(input.action, GOAL_ACTIONS, defaults.action),
+    font: findFont(input.font)?.id ?? 'plus-jakarta-sans',
+    fontSize: number('fontSize'),
+    letterSpacing: number('letterSpacing'),
+    textColor: hex(input.textColor, defaults.textColor),
+    textMode: choice(input.textMode, TEXT_MODES, defaults.textMode),
+    textGradA: hex(input.textGradA, defaults.textGradA),
+    textGradB: hex(input.textGradB, defaults.textGradB),
+    textGradC: hex(input.textGradC, defaults.textGradC),
+    showTitle: input.showTitle !== false,
+    bgColor: hex(input.bgColor, defaults.bgColor),
+    bgOpacity: number('bgOpacity'),
+    glassBlur: number('glassBlur'),
+    trackColor: hex(input.trackColor, defaults.trackColor),
+    barMode: choice(input.barMode, BAR_MODES, defaults.barMode),
+    barGradA: hex(input.barGradA, defaults.barGradA),
+    barGradB: hex(input.barGradB, defaults.barGradB),
+    barGradC: hex(input.barGradC, defaults.barGradC),
+    barColor: hex(input.barColor, defaults.barColor),
+    shape: choice(input.shape, GOAL_SHAPES, defaults.shape),
+    pulseOnTick: input.pulseOnTick !== false,
+    confettiAtGoal: input.confettiAtGoal !== false,
+    glowProgress: input.glowProgress !== false,
+  }
 }

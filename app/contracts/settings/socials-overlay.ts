@@ -1,3 +1,6 @@
+import { validationError } from './validation-error.ts'
+import { clampInteger, isRecord, type JsonRecord, textOf } from './values.ts'
+
 export const SOCIALS_OPTIONS = {
   layouts: ['pill', 'lowerthird', 'dock', 'island'],
   skins: ['glass', 'brand', 'neon', 'esports', 'retro', 'mono'],
@@ -71,4 +74,128 @@ export const socialsOverlayDefaults: SocialsOverlaySettings = {
   motion: 'full',
   presence: { mode: 'interval', waitMinutes: 2, holdSeconds: 4, startDelaySeconds: 30 },
   accounts: [],
+}
+
+export const SOCIALS_RANGES = {
+  scale: [50, 200],
+  margin: [0, 120],
+  fontSize: [14, 48],
+  waitMinutes: [1, 30],
+  holdSeconds: [2, 15],
+  startDelaySeconds: [0, 300],
+} as const
+export const SOCIALS_MAX_ACCOUNTS = 24
+export const SOCIALS_HANDLE_MAX = 40
+export const SOCIALS_LABEL_MAX = 24
+
+/** One line of text that is safe to show: no control or invisible characters, no markup. Counts whole characters. */
+export function socialsClean(value: unknown, limit: number): string {
+  const text = String(value ?? '')
+    .replace(/[\p{Cc}\p{Cf}<>]/gu, '')
+    .replace(/\s+/g, ' ')
+    .trim()
+  return [...text].slice(0, limit).join('')
+}
+
+/** What a patch may not hold (strict) but a stored section may, where it falls back. */
+function refuse(strict: boolean, message: string): void {
+  if (strict) throw validationError(message)
+}
+
+function readRecord(value: unknown, name: string, strict: boolean): JsonRecord {
+  if (isRecord(value)) return value
+  refuse(strict, `${name} must be an object.`)
+  return {}
+}
+
+function readOption<const T>(
+  source: JsonRecord,
+  key: string,
+  options: readonly T[],
+  fallback: T,
+  strict: boolean,
+): T {
+  const value = source[key]
+  if (options.includes(value as T)) return value as T
+  if (value !== undefined && value !== null) refuse(strict, `socialsOverlay.${key} is not supported.`)
+  return fallback
+}
+
+function readColor(value: unknown, key: string, strict: boolean): string {
+  if (typeof value === 'string' && /^#[0-9a-f]{6}$/i.test(value)) return value.toLowerCase()
+  if (value) refuse(strict, `socialsOverlay.${key} must be a #RRGGBB color.`)
+  return ''
+}
+
+/** One account a platform. A patch that breaks a rule is refused in strict mode, otherwise the entry is dropped. */
+export function normalizeSocialsAccounts(value: unknown, strict = false): SocialAccount[] {
+  if (!Array.isArray(value)) {
+    if (value !== undefined && value !== null) refuse(strict, 'socialsOverlay.accounts must be an array.')
+    return []
+  }
+  if (value.length > SOCIALS_MAX_ACCOUNTS) {
+    refuse(strict, `Socials can hold at most ${SOCIALS_MAX_ACCOUNTS} accounts.`)
+  }
+  const accounts = new Map<string, SocialAccount>()
+  for (const [index, entry] of value.slice(0, SOCIALS_MAX_ACCOUNTS).entries()) {
+    const account = isRecord(entry) ? entry : {}
+    const name = `Socials account ${index + 1}`
+    const platform = typeof account.platform === 'string' ? account.platform.trim() : ''
+    if (!/^[a-z0-9]{1,24}$/.test(platform)) {
+      refuse(strict, `${name} needs a platform.`)
+      continue
+    }
+    if (accounts.has(platform)) {
+      refuse(strict, `${name} repeats a platform.`)
+      continue
+    }
+    const handle = socialsClean(account.handle, SOCIALS_HANDLE_MAX)
+    if (handle !== socialsClean(account.handle, Infinity)) {
+      refuse(strict, `${name} has a handle longer than ${SOCIALS_HANDLE_MAX} characters.`)
+    }
+    if (!handle) continue
+    const label = socialsClean(account.label, SOCIALS_LABEL_MAX)
+    accounts.set(platform, { platform, handle, label, enabled: account.enabled !== false })
+  }
+  return [...accounts.values()]
+}
+
+export function normalizeSocialsOverlay(
+  value: unknown = {},
+  { strict = false }: { strict?: boolean } = {},
+): SocialsOverlaySettings {
+  const source = readRecord(value, 'socialsOverlay', strict)
+  const presence = readRecord(source.presence ?? {}, 'socialsOverlay.presence', strict)
+  const defaults = socialsOverlayDefaults
+  const whole = (from: JsonRecord, key: keyof typeof SOCIALS_RANGES, fallback: number) => {
+    const [min, max] = SOCIALS_RANGES[key]
+    return clampInteger(from[key], min, max, fallback)
+  }
+  const color = (key: string) => readColor(source[key], key, strict)
+  const { layouts, skins, transitions, positions, modes, labelStyles, iconStyles, motions } = SOCIALS_OPTIONS
+  return {
+    enabled: source.enabled !== false,
+    layout: readOption(source, 'layout', layouts, defaults.layout, strict),
+    skin: readOption(source, 'skin', skins, defaults.skin, strict),
+    transition: readOption(source, 'transition', transitions, defaults.transition, strict),
+    position: readOption(source, 'position', positions, defaults.position, strict),
+    scale: whole(source, 'scale', defaults.scale),
+    margin: whole(source, 'margin', defaults.margin),
+    font: textOf(source.font).trim().slice(0, 80) || defaults.font,
+    fontSize: whole(source, 'fontSize', defaults.fontSize),
+    labelStyle: readOption(source, 'labelStyle', labelStyles, defaults.labelStyle, strict),
+    iconStyle: readOption(source, 'iconStyle', iconStyles, defaults.iconStyle, strict),
+    textColor: color('textColor'),
+    barColor: color('barColor'),
+    borderColor: color('borderColor'),
+    iconColor: color('iconColor'),
+    motion: readOption(source, 'motion', motions, defaults.motion, strict),
+    presence: {
+      mode: readOption(presence, 'mode', modes, defaults.presence.mode, strict),
+      waitMinutes: whole(presence, 'waitMinutes', defaults.presence.waitMinutes),
+      holdSeconds: whole(presence, 'holdSeconds', defaults.presence.holdSeconds),
+      startDelaySeconds: whole(presence, 'startDelaySeconds', defaults.presence.startDelaySeconds),
+    },
+    accounts: normalizeSocialsAccounts(source.accounts, strict),
+  }
 }

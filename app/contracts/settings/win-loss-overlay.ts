@@ -1,6 +1,10 @@
-export const WIN_LOSS_PRESETS = ['simple-wl', 'twin', 'form', 'flame', 'esports', 'flip'] as const
+import { choice, clamp, hex, isRecord, textOf } from './values.ts'
 
-export interface WinLossOverlaySettings {
+export const WIN_LOSS_PRESETS = ['simple-wl', 'twin', 'form', 'flame', 'esports', 'flip'] as const
+export const WINLOSS_SHORTCUT_KEYS = ['keyWin', 'keyLoss', 'keyUndo', 'keyReset'] as const
+
+/** What the overlay page draws with. */
+export interface WinLossLook {
   enabled: boolean
   title: string
   preset: (typeof WIN_LOSS_PRESETS)[number]
@@ -17,6 +21,9 @@ export interface WinLossOverlaySettings {
   showTitle: boolean
   showWinRate: boolean
   showStreak: boolean
+}
+
+export interface WinLossOverlaySettings extends WinLossLook {
   shortcutsEnabled: boolean
   /** Accelerators such as `Ctrl+Alt+K`; an empty one is no hotkey. */
   keyWin: string
@@ -47,4 +54,28 @@ export const winLossOverlayDefaults: WinLossOverlaySettings = {
   keyLoss: '',
   keyUndo: '',
   keyReset: '',
+}
+
+export function normalizeWinLossLook(value: unknown): WinLossLook {
+  const defaults = winLossOverlayDefaults
+  const input = { ...defaults, ...(isRecord(value) ? value : {}) }
+  const label = (text: unknown, fallback: string) => textOf(text).slice(0, 24) || fallback
+  return {
+    enabled: input.enabled !== false,
+    title: textOf(input.title).slice(0, 40),
+    preset: choice(input.preset, WIN_LOSS_PRESETS, defaults.preset),
+    fontFamily: textOf(input.fontFamily) || defaults.fontFamily,
+    labelSize: clamp(input.labelSize, 10, 60, defaults.labelSize),
+    numberSize: clamp(input.numberSize, 40, 220, defaults.numberSize),
+    textColor: hex(input.textColor, defaults.textColor),
+    winColor: hex(input.winColor, defaults.winColor),
+    lossColor: hex(input.lossColor, defaults.lossColor),
+    winLabel: label(input.winLabel, defaults.winLabel),
+    lossLabel: label(input.lossLabel, defaults.lossLabel),
+    winStreakLabel: label(input.winStreakLabel, defaults.winStreakLabel),
+    lossStreakLabel: label(input.lossStreakLabel, defaults.lossStreakLabel),
+    showTitle: input.showTitle !== false,
+    showWinRate: input.showWinRate !== false,
+    showStreak: input.showStreak !== false,
+  }
 }
