@@ -1,0 +1,70 @@
+import { once } from 'node:events'
+import { createServer } from 'node:net'
+import { afterEach, expect, test } from 'vitest'
+import { WebSocket } from 'ws'
+import { createEventApi, type EventApi } from './event-api.ts'
+
+const started: EventApi[] = []
+afterEach(() => {
+  for (const api of started.splice(0)) api.stop()
+})
+
+async function startApi(port = 0) {
+  const api = createEventApi()
+  started.push(api)
+  return { api, result: await api.start({ enabled: true, port }) }
+}
+
+async function connect(port: number | null) {
+  const client = new WebSocket(`ws://127.0.0.1:${port}/any/path`, { origin: 'https://elsewhere.example' })
+  const frames: string[] = []
+  client.on('message', (data, isBinary) => frames.push(isBinary ? 'binary' : String(data)))
+  await once(client, 'open')
+  return { client, frames }
+}
+
+test('every client gets each event as text, and an event that JSON cannot hold only misses itself', async () => {
+  const { api } = await startApi()
+  const first = await connect(api.getPort())
+  const second = await connect(api.getPort())
+  const cycle: Record<string, unknown> = {}
+  cycle.self = cycle
+
+  first.client.send('hello')
+  api.broadcast('chat', { comment: 'héllo' })
+  api.broadcast('gift', cycle)
+  api.broadcast('follow')
+  await expect.poll(() => [first.frames.length, second.frames.length]).toEqual([2, 2])
+
+  expect(first.frames).toEqual(['{"event":"chat","data":{"comment":"héllo"}}', '{"event":"follow"}'])
+  expect(second.frames).toEqual(first.frames)
+})
+
+test('a client that sends too much is cut off alone', async () => {
+  const { api } = await startApi()
+  const loud = await connect(api.getPort())
+  const quiet = await connect(api.getPort())
+
+  loud.client.send('x'.repeat(2000))
+  const [code] = await once(loud.client, 'close')
+  api.broadcast('like', {})
+
+  expect(code).toBe(1009)
+  await expect.poll(() => quiet.frames.length).toBe(1)
+})
+
+test('it stays off when told to or when the port is taken, and starts only once', async () => {
+  const holder = createServer().listen(0, '127.0.0.1')
+  await once(holder, 'listening')
+  const { port } = holder.address() as { port: number }
+
+  const blocked = await startApi(port)
+  expect(blocked.result).toEqual({ running: false, reason: 'bind_failed' })
+  expect(blocked.api.isRunning()).toBe(false)
+  holder.close()
+  await once(holder, 'close')
+
+  expect(await blocked.api.start({ enabled: false, port })).toEqual({ running: false, reason: 'disabled' })
+  expect(await blocked.api.start({ enabled: true, port })).toEqual({ running: true, port })
+  expect(await blocked.api.start({ enabled: true, port: 0 })).toEqual({ running: true, port })
+})

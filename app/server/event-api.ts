@@ -1,0 +1,76 @@
+import { once } from 'node:events'
+import type { AddressInfo } from 'node:net'
+import { type WebSocket, WebSocketServer } from 'ws'
+import type { EventApiSettings } from '../contracts/settings/event-api.ts'
+
+/** Clients have nothing to say to us; this keeps one from making us hold large messages. */
+const MAX_INBOUND_BYTES = 1024
+
+export type EventApiStart =
+  { running: true; port: number } | { running: false; reason: 'disabled' | 'bind_failed' }
+
+export type EventApi = ReturnType<typeof createEventApi>
+
+/** Passes every raw live event on to other programs of this machine, over a plain WebSocket. */
+export function createEventApi() {
+  let running: { server: WebSocketServer; port: number } | null = null
+
+  return {
+    async start(settings: EventApiSettings): Promise<EventApiStart> {
+      if (running) return { running: true, port: running.port }
+      if (!settings.enabled) return { running: false, reason: 'disabled' }
+
+      const server = new WebSocketServer({
+        host: '127.0.0.1',
+        port: settings.port,
+        maxPayload: MAX_INBOUND_BYTES,
+      })
+      server.on('error', warn)
+      server.on('connection', (client: WebSocket) => client.on('error', () => {}))
+      try {
+        await once(server, 'listening')
+      } catch {
+        server.close()
+        return { running: false, reason: 'bind_failed' }
+      }
+      running = { server, port: (server.address() as AddressInfo).port }
+      console.log(`[EVENT-API] Listening on ws://127.0.0.1:${running.port}/`)
+      return { running: true, port: running.port }
+    },
+
+    broadcast(event: string, data?: unknown): void {
+      if (!running || running.server.clients.size === 0) return
+      const frame = serialise({ event, data })
+      if (!frame) return
+      for (const client of running.server.clients) {
+        if (client.readyState === client.OPEN) client.send(frame, { binary: false })
+      }
+    },
+
+    stop(): void {
+      if (!running) return
+      const { server } = running
+      running = null
+      for (const client of server.clients) client.terminate()
+      server.close()
+    },
+
+    isRunning: () => running !== null,
+    getPort: () => running?.port ?? null,
+  }
+}
+
+/** Encoded once for all clients. Nothing for a record that JSON can't hold: the next event may be fine. */
+function serialise(message: { event: string; data: unknown }): Buffer | undefined {
+  try {
+    return Buffer.from(JSON.stringify(message))
+  } catch {
+    return undefined
+  }
+}
+
+function warn(error: NodeJS.ErrnoException): void {
+  console.warn(`[EVENT-API] not started${error.code ? ` ${error.code}` : ''} — ${error.message || 'error'}`)
+}
+
+export const eventApi = createEventApi()

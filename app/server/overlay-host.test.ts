@@ -1,0 +1,133 @@
+import { type ChildProcess, spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { mkdirSync, mkdtempSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs'
+import { Agent, request } from 'node:http'
+import { createServer } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { afterEach, expect, test } from 'vitest'
+import { startOnce } from './overlay-host.ts'
+import { acquireInstanceLock } from './overlay-host-instance.ts'
+import { TOKEN_PATH } from './overlay-host-token.ts'
+
+const cleanups: Array<() => void> = []
+afterEach(() => {
+  for (const cleanup of cleanups.splice(0)) cleanup()
+})
+
+interface Call {
+  method?: string
+  headers?: Record<string, string>
+  agent?: Agent
+}
+
+/** Node's own client, because `fetch` doesn't let a test choose the Host header. */
+async function call(port: number, path: string, options: Call = {}) {
+  const outgoing = request({ host: '127.0.0.1', port, path, ...options }).end()
+  const [response] = await once(outgoing, 'response')
+  let body = ''
+  for await (const chunk of response) body += chunk
+  return { status: response.statusCode, body }
+}
+
+async function host() {
+  const running = await startOnce()
+  cleanups.push(() => running.server.close())
+  return running
+}
+
+test('it answers only under its own names, and says what it is', async () => {
+  const { port } = await host()
+
+  const health = await call(port, '/__host/health')
+  expect(JSON.parse(health.body)).toEqual({ role: 'overlay-host-fallback', port })
+
+  const names = {
+    [`localhost:${port}`]: 200,
+    [`zintra.localhost:${port}`]: 200,
+    [`LOCALHOST:${port}`]: 403,
+    [`attacker.example:${port}`]: 403,
+    'localhost:1': 403,
+    localhost: 403,
+  }
+  for (const [name, status] of Object.entries(names)) {
+    expect([name, (await call(port, '/__host/health', { headers: { host: name } })).status]).toEqual([
+      name,
+      status,
+    ])
+  }
+})
+
+test('it serves the socket client but no socket, so that pages keep trying', async () => {
+  const { port } = await host()
+
+  expect((await call(port, '/socket.io/socket.io.js')).body).toContain('Socket.IO')
+  expect((await call(port, '/socket.io/?EIO=4&transport=polling')).status).toBe(404)
+})
+
+test('only the holder of the token gets the port, and then nothing stays connected', async () => {
+  const { port, server, token } = await host()
+  expect(token).toMatch(/^[0-9a-f]{48}$/)
+  expect(statSync(TOKEN_PATH).mode & 0o777).toBe(0o600)
+  const agent = new Agent({ keepAlive: true })
+  await call(port, '/__host/health', { agent })
+  const [idle] = Object.values(agent.freeSockets).flatMap(sockets => sockets ?? [])
+
+  const stranger = await call(port, '/__host/yield', { method: 'POST' })
+  expect(stranger).toEqual({ status: 403, body: '{"error":"Forbidden"}' })
+  expect(server.listening).toBe(true)
+
+  const headers = { 'x-zintra-host-token': token }
+  const owner = await call(port, '/__host/yield', { method: 'POST', headers })
+  expect(owner).toEqual({ status: 200, body: '{"status":"yielding"}' })
+  await expect.poll(() => idle?.destroyed).toBe(true)
+  expect(server.listening).toBe(false)
+})
+
+test('the instance lock has one holder', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'zintra-lock-'))
+  cleanups.push(() => rmSync(folder, { recursive: true }))
+
+  expect(await acquireInstanceLock(join(folder, 'lock'))).toBe(true)
+  expect(await acquireInstanceLock(join(folder, 'lock'))).toBe(false)
+})
+
+/** Starts the host as the shell does, in a data folder whose pid file names this living process. */
+function startBesidePidFile(port: number, writtenAt: Date): { child: ChildProcess; output: () => string } {
+  const root = mkdtempSync(join(tmpdir(), 'zintra-host-'))
+  const pidFile = join(root, 'config', 'overlay-host.pid')
+  mkdirSync(join(root, 'config'))
+  writeFileSync(pidFile, String(process.pid))
+  utimesSync(pidFile, writtenAt, writtenAt)
+
+  const program = fileURLToPath(new URL('overlay-host.ts', import.meta.url))
+  const child = spawn(process.execPath, [program, String(port)], {
+    env: { ...process.env, ZINTRA_USER_DATA_ROOT: root },
+  })
+  let output = ''
+  child.stdout.on('data', chunk => {
+    output += chunk
+  })
+  cleanups.push(() => {
+    child.kill('SIGKILL')
+    rmSync(root, { recursive: true, force: true })
+  })
+  return { child, output: () => output }
+}
+
+test('a second host ends at once, but a pid from before the last boot names nobody', async () => {
+  const holder = createServer().listen(0, '127.0.0.1')
+  await once(holder, 'listening')
+  const { port } = holder.address() as { port: number }
+  holder.close()
+
+  const second = startBesidePidFile(port, new Date())
+  expect(await once(second.child, 'exit')).toEqual([0, null])
+  expect(second.output()).toBe(`[OVERLAY-HOST] already running (pid ${process.pid}) — exiting\n`)
+
+  const afterBoot = startBesidePidFile(port, new Date(0))
+  await expect
+    .poll(afterBoot.output, { timeout: 10_000 })
+    .toBe(`[OVERLAY-HOST] serving overlay pages on http://127.0.0.1:${port} (fallback mode)\n`)
+})
