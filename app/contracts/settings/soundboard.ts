@@ -1,5 +1,6 @@
+import { compactText } from '../aliases.ts'
 import { readOrDrop, refuse, validationError } from './validation-error.ts'
-import { clampInteger, isRecord, isUnset, nullableString, textOf } from './values.ts'
+import { clampInteger, isRecord, isUnset, nullableString } from './values.ts'
 
 export const SOUNDBOARD_PAD_COUNT = 25
 export const SOUNDBOARD_LABEL_MAX = 24
@@ -114,14 +115,15 @@ export function normalizeSoundboard(
 
   const readPad = (pad: unknown, index: number): SoundboardPad | null => {
     if (!isRecord(pad)) {
-      if (!isUnset(pad)) refuse(`Soundboard pad ${index + 1} must be an object.`, onDropped)
+      if (pad !== null && pad !== undefined)
+        refuse(`Soundboard pad ${index + 1} must be an object.`, onDropped)
       return null
     }
     const soundId = nullableString(pad.soundId, 120)
     if (!soundId || (soundIds && !soundIds.has(soundId))) return null
     return {
       soundId,
-      label: textOf(pad.label).replace(/\s+/g, ' ').trim().slice(0, SOUNDBOARD_LABEL_MAX),
+      label: compactText(pad.label).slice(0, SOUNDBOARD_LABEL_MAX),
       shortcut: isUnset(pad.shortcut)
         ? null
         : (readOrDrop(() => takeShortcut(pad.shortcut, index), onDropped) ?? null),

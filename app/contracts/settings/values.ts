@@ -42,6 +42,11 @@ export function clampInteger(value: unknown, min: number, max: number, fallback:
   return number === undefined ? fallback : Math.min(max, Math.max(min, Math.round(number)))
 }
 
+/** Only a real true or false counts, so that the text "false" turns nothing on. */
+export function flag(value: unknown, fallback: boolean): boolean {
+  return typeof value === 'boolean' ? value : fallback
+}
+
 export function choice<const T>(value: unknown, allowed: readonly T[], fallback: T): T {
   return allowed.includes(value as T) ? (value as T) : fallback
 }
