@@ -1,0 +1,60 @@
+/**
+ * The loader stands in the page's own markup, so that it is the first thing on the screen. This module gives it
+ * its small differences from start to start and takes it away.
+ */
+const LOADING_LINES = {
+  usual: 'Blowing up the party bubbles',
+  rare: [
+    'Untangling the confetti',
+    'Teaching the bubbles some manners',
+    'Asking the coins to line up',
+    'Warming up the applause',
+  ],
+}
+const RARE_CHANCE = 0.05
+const POP_MS = 360
+const FADE_MS = 350
+
+const loader = document.getElementById('launch-loader')
+const isPreview = new URLSearchParams(location.search).get('loaderPreview') === '1'
+
+const between = (min: number, max: number) => min + Math.random() * (max - min)
+
+export function personalizeLaunchLoader(): void {
+  const line = loader?.querySelector('.loader-line')
+  if (!loader || !line) return
+  const rare = LOADING_LINES.rare[Math.floor(Math.random() * LOADING_LINES.rare.length)]!
+  line.textContent = Math.random() < RARE_CHANCE ? rare : LOADING_LINES.usual
+
+  const sizes = [between(7.5, 10), between(10, 12.5), between(12.5, 16)].sort(() => Math.random() - 0.5)
+  for (const [index, bubble] of loader.querySelectorAll<HTMLElement>('.loader-bubbles i').entries()) {
+    const look = {
+      '--size': `${sizes[index]!.toFixed(1)}px`,
+      '--pulse': `${between(2.15, 3.3).toFixed(2)}s`,
+      '--offset': `${between(-1.3, 0).toFixed(2)}s`,
+      '--smallest': between(0.78, 0.9).toFixed(2),
+      '--largest': between(1.08, 1.3).toFixed(2),
+      '--lift': `${between(-4.5, -1.5).toFixed(1)}px`,
+    }
+    for (const [name, value] of Object.entries(look)) bubble.style.setProperty(name, value)
+  }
+}
+
+export function hideLaunchLoader(): void {
+  if (isPreview || !loader?.isConnected) return
+  loader.classList.add('popping')
+  setTimeout(() => {
+    loader.classList.add('hidden')
+    document.body.classList.add('dashboard-idle')
+    setTimeout(() => loader.remove(), FADE_MS)
+  }, POP_MS)
+}
+
+/** A load event that never comes must not hold the dashboard. */
+export function windowLoaded(atMost = 1800): Promise<void> {
+  if (document.readyState === 'complete') return Promise.resolve()
+  return new Promise(resolve => {
+    addEventListener('load', () => resolve(), { once: true })
+    setTimeout(resolve, atMost)
+  })
+}

@@ -1,0 +1,50 @@
+import { useState } from 'preact/hooks'
+import type { CatalogGift } from '../../../../../contracts/catalog.ts'
+import { count, describeSource } from './describe-gift.ts'
+
+interface GiftCardProps {
+  gift: CatalogGift
+  saving: boolean
+  onTest(): void
+  onSaveArt(): void
+}
+
+export function GiftCard({ gift, saving, onTest, onSaveArt }: GiftCardProps) {
+  const [hasPicture, setHasPicture] = useState(Boolean(gift.imageUrl))
+  return (
+    <article class="gift-card">
+      <div class="gift-art">
+        {hasPicture ? (
+          <img src={gift.imageUrl} alt={gift.name} loading="lazy" onError={() => setHasPicture(false)} />
+        ) : (
+          <span class="gift-placeholder">Z</span>
+        )}
+      </div>
+      <h3 title={gift.name}>{gift.name}</h3>
+      <p class="gift-value">
+        {count(gift.coins)} Coins <span>ID {gift.id}</span>
+      </p>
+      <p class="hint">{describeSource(gift)}</p>
+      <div class="gift-actions">
+        <button type="button" class="button" onClick={onTest}>
+          Test
+        </button>
+        {gift.imageUrl && (
+          <button
+            type="button"
+            class="icon-button"
+            title="Download"
+            aria-label="Download"
+            aria-busy={saving}
+            disabled={saving}
+            onClick={onSaveArt}
+          >
+            <svg viewBox="0 0 24 24" aria-hidden="true">
+              <path d="M12 4.5v10m0 0 4-4m-4 4-4-4M5 18.5h14" />
+            </svg>
+          </button>
+        )}
+      </div>
+    </article>
+  )
+}

@@ -1,0 +1,47 @@
+import { OVERLAY_HOST_NAME } from '../../../../contracts/overlay-address.ts'
+import { desktop } from '../../shared/desktop-api.ts'
+import { SERVER } from '../../shared/local-server.ts'
+import { OverlayPreview } from '../../shared/overlay-preview.tsx'
+import { toast } from '../toast.ts'
+
+/** The overlays that have a page. `id` is their address and the name of their customize window. */
+const OVERLAYS = [
+  { id: 'chat-feed', name: 'Chat Feed', text: 'Chat messages, follows, gifts and likes, row by row.' },
+  { id: 'gift-feed', name: 'Gift Feed', text: 'Every gift with its picture, its giver and its streak.' },
+]
+
+async function copy(address: string) {
+  await navigator.clipboard.writeText(address)
+  toast('Overlay address copied', 'success')
+}
+
+export function OverlaysPanel() {
+  return (
+    <>
+      <h1>Overlays</h1>
+      <p class="soft">Add an address as a browser source in your broadcasting software.</p>
+      <div class="overlay-cards">
+        {OVERLAYS.map(({ id, name, text }) => {
+          const address = `http://${OVERLAY_HOST_NAME}:${new URL(SERVER).port}/${id}`
+          return (
+            <article class="card overlay-card" key={id}>
+              <OverlayPreview path={`/${id}?preview=1`} title={`${name} preview`} />
+              <h2>{name}</h2>
+              <p class="soft">{text}</p>
+              <code class="address">{address}</code>
+              <div class="card-buttons">
+                <button type="button" class="button" onClick={() => copy(address)}>
+                  Copy address
+                </button>
+                <button type="button" class="button primary" onClick={() => desktop?.openCustomize(id)}>
+                  Customize
+                </button>
+              </div>
+            </article>
+          )
+        })}
+      </div>
+      <p class="hint">More overlays appear here as they are built.</p>
+    </>
+  )
+}

@@ -1,0 +1,94 @@
+import { useRef } from 'preact/hooks'
+import { LEGAL } from '../../../contracts/legal-copy.ts'
+
+/** A box is locked until its text has been read to the end. */
+export interface Answers {
+  terms: 'locked' | 'off' | 'on'
+  privacy: 'locked' | 'off' | 'on'
+  age: 'off' | 'on'
+}
+
+const BOXES = {
+  terms: 'I have read and agree to the Terms of Service.',
+  privacy: 'I acknowledge the Privacy Policy.',
+  age: 'I confirm I am 18 years or older.',
+}
+
+const POLICIES = ['terms', 'privacy'] as const
+
+/** Zoomed windows scroll in fractions of a pixel and may never reach the very end. */
+const END_TOLERANCE_PX = 8
+
+interface AgreementsProps {
+  answers: Answers
+  error: string
+  onAnswer(answer: Partial<Answers>): void
+  onAccept(): void
+  onBack(): void
+}
+
+export function Agreements({ answers, error, onAnswer, onAccept, onBack }: AgreementsProps) {
+  const texts = { terms: useRef<HTMLDivElement>(null), privacy: useRef<HTMLDivElement>(null) }
+  const isComplete = Object.values(answers).every(answer => answer === 'on')
+
+  function unlockAtEnd(policy: (typeof POLICIES)[number], text: HTMLElement) {
+    const left = text.scrollHeight - text.clientHeight - text.scrollTop
+    if (left <= END_TOLERANCE_PX && answers[policy] === 'locked') onAnswer({ [policy]: 'on' })
+  }
+
+  return (
+    <>
+      <h1>A few quick agreements</h1>
+      {POLICIES.map(policy => (
+        <section class="policy" key={policy}>
+          <h2>
+            {LEGAL[policy].title}
+            <span class={answers[policy] === 'locked' ? 'pill' : 'pill unlocked'}>
+              {answers[policy] === 'locked' ? 'Scroll to unlock' : 'Unlocked'}
+            </span>
+          </h2>
+          <div
+            class="policy-text"
+            ref={texts[policy]}
+            // biome-ignore lint/a11y/noNoninteractiveTabindex: it must scroll from the keyboard
+            tabIndex={0}
+            role="document"
+            aria-label={LEGAL[policy].title}
+            onScroll={event => unlockAtEnd(policy, event.currentTarget)}
+          >
+            {LEGAL[policy].body}
+          </div>
+        </section>
+      ))}
+      {(Object.keys(BOXES) as Array<keyof Answers>).map(box => (
+        // biome-ignore lint/a11y/useKeyWithClickEvents: the text is reached with Tab as well
+        <label
+          key={box}
+          class="agreement"
+          onClick={() => {
+            if (box !== 'age' && answers[box] === 'locked') texts[box].current?.focus()
+          }}
+        >
+          <input
+            type="checkbox"
+            checked={answers[box] === 'on'}
+            disabled={answers[box] === 'locked'}
+            onChange={event => onAnswer({ [box]: event.currentTarget.checked ? 'on' : 'off' })}
+          />
+          {BOXES[box]}
+        </label>
+      ))}
+      <button type="button" class="button primary" disabled={!isComplete} onClick={onAccept}>
+        {isComplete ? 'Accept & continue' : 'Accept all to continue'}
+      </button>
+      {error && (
+        <p class="error" role="alert">
+          {error}
+        </p>
+      )}
+      <button type="button" class="button quiet" onClick={onBack}>
+        Back
+      </button>
+    </>
+  )
+}
