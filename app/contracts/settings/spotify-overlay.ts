@@ -1,6 +1,5 @@
 export interface SpotifyOverlaySettings {
   enabled: boolean
-  /** Otherwise the overlay shows only while a song is new. */
   displayOverlayPermanently: boolean
   motion: 'full' | 'low'
 }
