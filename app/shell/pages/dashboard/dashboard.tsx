@@ -66,6 +66,7 @@ function Sidebar({ active, onOpen }: { active: string; onOpen(item: NavItem): vo
             type="button"
             key={item.panel}
             data-panel={item.panel}
+            data-missing={'missing' in item || undefined}
             class={item.panel === active ? 'nav-item active' : 'nav-item'}
             aria-current={item.panel === active ? 'page' : undefined}
             title={item.label}

@@ -5,6 +5,7 @@ import { hideLaunchLoader, personalizeLaunchLoader, windowLoaded } from './launc
 import { listenToServer } from './live-events.ts'
 import { loadSettings } from './load-settings.ts'
 import type { DashboardModule } from './module.ts'
+import { hangNewStickers } from './new-stickers.ts'
 import { createSaveLifecycle, type SaveLifecycle } from './save-lifecycle.ts'
 import { tiktokUsername } from './tiktok-username.tsx'
 
@@ -28,6 +29,7 @@ render(
   <Dashboard onOpenPanel={item => item.reloadsSettings && loadSettings(modules)} />,
   document.getElementById('dashboard')!,
 )
+hangNewStickers()
 listenToServer(modules)
 
 const loaderShown = new Promise(resolve => setTimeout(resolve, LOADER_MS))

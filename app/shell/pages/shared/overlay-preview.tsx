@@ -27,6 +27,7 @@ export function OverlayPreview({ path, title, frame, onLoad }: OverlayPreviewPro
         ref={frame}
         src={SERVER + path}
         title={title}
+        loading="lazy"
         onLoad={onLoad}
         style={{ width: SCENE.width, height: SCENE.height, transform: `scale(${scale})` }}
       />

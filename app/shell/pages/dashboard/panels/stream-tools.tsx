@@ -72,6 +72,7 @@ export function StreamToolsPanel() {
             role="tab"
             key={name}
             data-stream-tools-tab={name}
+            data-missing
             aria-selected={index === selected}
             tabIndex={index === selected ? 0 : -1}
             onClick={() => select(index)}

@@ -1,0 +1,136 @@
+import { render } from 'preact'
+import { useEffect, useRef, useState } from 'preact/hooks'
+import './customize.css'
+import type { Settings } from '../../../../contracts/settings/settings.ts'
+import logo from '../../zintra-logo.svg'
+import { desktop } from '../desktop-api.ts'
+import { getJson, postJson, ServerError } from '../local-server.ts'
+import { OverlayPreview } from '../overlay-preview.tsx'
+import { WindowButtons } from '../window-buttons.tsx'
+import { Form } from './controls.tsx'
+import { type FormGroup, overDefaults, withValue } from './form.ts'
+
+/** Long enough that dragging a slider sends a handful of messages, short enough to look immediate. */
+const PREVIEW_PAUSE_MS = 80
+
+interface CustomizeWindow<Name extends keyof Settings> {
+  name: string
+  /** Path of the overlay page. */
+  overlay: string
+  section: Name
+  defaults: Settings[Name] & object
+  form: readonly FormGroup[]
+}
+
+/**
+ * Edits one settings section beside a preview that shows every change at once. Nothing is stored before "Save
+ * Changes", and nothing can be saved before the stored look has been read: a form full of defaults would wipe it.
+ */
+function Customize<Name extends keyof Settings>(props: CustomizeWindow<Name>) {
+  const { name, overlay, section, defaults, form } = props
+  const [config, setConfig] = useState(defaults)
+  const [state, setState] = useState<'loading' | 'unreadable' | 'ready' | 'saving'>('loading')
+  const [error, setError] = useState('')
+  const preview = useRef<HTMLIFrameElement>(null)
+
+  async function load() {
+    setState('loading')
+    try {
+      const settings = await getJson<Settings>('/settings')
+      setConfig(overDefaults(defaults, settings[section] ?? {}))
+      setState('ready')
+    } catch {
+      setState('unreadable')
+    }
+  }
+
+  function showInPreview() {
+    preview.current?.contentWindow?.postMessage({ type: 'config-update', config }, '*')
+  }
+
+  async function save() {
+    setState('saving')
+    setError('')
+    try {
+      await postJson('/settings', { [section]: config })
+      desktop?.windowClose()
+    } catch (failure) {
+      setError((failure instanceof ServerError && failure.message) || 'Save failed')
+    }
+    setState('ready')
+  }
+
+  useEffect(() => {
+    load()
+  }, [])
+  useEffect(() => {
+    const timer = setTimeout(showInPreview, PREVIEW_PAUSE_MS)
+    return () => clearTimeout(timer)
+  }, [config])
+
+  return (
+    <>
+      <header class="title-bar">
+        <img src={logo} alt="Zintra" width="24" height="24" />
+        <h1>Customize {name}</h1>
+        <WindowButtons />
+      </header>
+      <div class="editor">
+        <form class="controls" inert={state !== 'ready'} onSubmit={event => event.preventDefault()}>
+          <Form
+            groups={form}
+            section={config}
+            onChange={(path, value) => setConfig(last => withValue(last, path, value))}
+          />
+        </form>
+        <main class="stage">
+          <header>
+            <h2>{name} Preview</h2>
+            <span>Uses local demo data</span>
+          </header>
+          <OverlayPreview
+            path={`${overlay}?preview=1`}
+            title={`${name} Preview`}
+            frame={preview}
+            onLoad={showInPreview}
+          />
+        </main>
+      </div>
+      <footer class="actions">
+        <button type="button" class="button" onClick={() => desktop?.windowClose()}>
+          Cancel
+        </button>
+        <button
+          type="button"
+          class="button quiet"
+          disabled={state !== 'ready'}
+          onClick={() => setConfig(defaults)}
+        >
+          Reset
+        </button>
+        <span class="hint">Reset to defaults. Click Save to apply</span>
+        {state === 'unreadable' && (
+          <p class="problem" role="alert">
+            Your saved look could not be read, so nothing can be saved yet.
+            <button type="button" class="button" onClick={load}>
+              Try again
+            </button>
+          </p>
+        )}
+        {error && (
+          <p class="problem" role="alert">
+            {error}
+          </p>
+        )}
+        <button type="button" class="button primary" disabled={state !== 'ready'} onClick={save}>
+          Save Changes
+        </button>
+      </footer>
+    </>
+  )
+}
+
+export function openCustomizeWindow<Name extends keyof Settings>(window: CustomizeWindow<Name>): void {
+  document.title = `Zintra - Customize ${window.name}`
+  render(<Customize {...window} />, document.body)
+}
