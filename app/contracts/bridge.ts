@@ -5,8 +5,9 @@
 
 export interface BuildInfo {
   version: string
-  commitHash: string
-  buildTimestamp: string
+  commitHash: string | null
+  buildTimestamp: string | null
+  /** One printable name of exactly this build. */
   buildId: string
 }
 

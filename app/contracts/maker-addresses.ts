@@ -1,0 +1,7 @@
+/**
+ * Where the maker's own services answer. None of them exists yet: names below `.example` belong to nobody, so a
+ * request fails instead of telling a stranger who is streaming. Put the real names here.
+ */
+export const WEB_SITE_URL = 'https://zintra.example'
+export const DOWNLOAD_HOST = 'download.zintra.example'
+export const BACKEND_URL = 'https://backend.zintra.example'
