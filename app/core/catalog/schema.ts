@@ -1,0 +1,101 @@
+import type { DatabaseSync } from 'node:sqlite'
+import type { CatalogGift, GiftSource } from '../../contracts/catalog.ts'
+import { SEEN_GIFT_SEEDS } from '../engagement/session.ts'
+import { collectImageUrls } from './gift-record.ts'
+
+/** Only ever adds what is missing: the file outlives every release. */
+const SCHEMA = `
+  CREATE TABLE IF NOT EXISTS tiktok_gifts (
+    gift_id TEXT PRIMARY KEY,
+    name TEXT NOT NULL,
+    description TEXT NOT NULL DEFAULT '',
+    coin_count INTEGER NOT NULL DEFAULT 0,
+    image_url TEXT NOT NULL DEFAULT '',
+    image_urls_json TEXT NOT NULL DEFAULT '[]',
+    original_source TEXT NOT NULL DEFAULT 'seed',
+    last_source TEXT NOT NULL DEFAULT 'seed',
+    first_seen_at INTEGER,
+    last_seen_at INTEGER,
+    last_catalog_refresh_at INTEGER,
+    seen_count INTEGER NOT NULL DEFAULT 0,
+    is_seeded INTEGER NOT NULL DEFAULT 0,
+    is_active INTEGER NOT NULL DEFAULT 1,
+    raw_sample_json TEXT NOT NULL DEFAULT '{}',
+    created_at INTEGER NOT NULL,
+    updated_at INTEGER NOT NULL
+  );
+  CREATE INDEX IF NOT EXISTS idx_tiktok_gifts_name ON tiktok_gifts (name COLLATE NOCASE);
+  CREATE INDEX IF NOT EXISTS idx_tiktok_gifts_coin_count ON tiktok_gifts (coin_count);
+  CREATE INDEX IF NOT EXISTS idx_tiktok_gifts_last_seen ON tiktok_gifts (last_seen_at);
+  CREATE INDEX IF NOT EXISTS idx_tiktok_gifts_updated ON tiktok_gifts (updated_at);
+  CREATE INDEX IF NOT EXISTS idx_tiktok_gifts_source ON tiktok_gifts (last_source);
+  CREATE TABLE IF NOT EXISTS catalog_refreshes (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    refreshed_at INTEGER NOT NULL,
+    gift_count INTEGER NOT NULL DEFAULT 0,
+    status TEXT NOT NULL,
+    error_message TEXT NOT NULL DEFAULT ''
+  );
+`
+
+/** A gift that is there already has learned more than a seed knows. */
+const SEED = `
+  INSERT OR IGNORE INTO tiktok_gifts (gift_id, name, coin_count, is_seeded, created_at, updated_at)
+  VALUES (?, ?, ?, 1, ?, ?)
+`
+
+export function createSchema(db: DatabaseSync, now: number): void {
+  db.exec(SCHEMA)
+  const seed = db.prepare(SEED)
+  for (const { id, name, coins } of SEEN_GIFT_SEEDS) seed.run(id, name, coins, now, now)
+}
+
+export interface GiftRow {
+  gift_id: string
+  name: string
+  description: string
+  coin_count: number
+  image_url: string
+  image_urls_json: string
+  original_source: GiftSource
+  last_source: GiftSource
+  first_seen_at: number | null
+  last_seen_at: number | null
+  last_catalog_refresh_at: number | null
+  seen_count: number
+  is_seeded: number
+  is_active: number
+  updated_at: number
+}
+
+function parseList(json: string): unknown {
+  try {
+    return JSON.parse(json)
+  } catch {
+    // One row that somebody edited by hand must not take the whole list down.
+    return []
+  }
+}
+
+export function rowToGift(row: GiftRow): CatalogGift {
+  const imageUrls = collectImageUrls(row.image_url, parseList(row.image_urls_json))
+  return {
+    giftId: row.gift_id,
+    id: row.gift_id,
+    name: row.name,
+    description: row.description,
+    coinCount: row.coin_count,
+    coins: row.coin_count,
+    imageUrl: imageUrls[0] ?? '',
+    imageUrls,
+    originalSource: row.original_source,
+    lastSource: row.last_source,
+    firstSeenAt: row.first_seen_at,
+    lastSeenAt: row.last_seen_at,
+    lastCatalogRefreshAt: row.last_catalog_refresh_at,
+    seenCount: row.seen_count,
+    isSeeded: row.is_seeded === 1,
+    isActive: row.is_active === 1,
+    updatedAt: row.updated_at,
+  }
+}
