@@ -54,10 +54,9 @@ function readSeen(): Set<string> {
 const prefersLessMotion = () => matchMedia('(prefers-reduced-motion: reduce)').matches
 
 function popAway(node: HTMLElement): void {
-  if (prefersLessMotion()) return node.remove()
   node.classList.add('popping')
   node.addEventListener('animationend', event => event.target === node && node.remove())
-  setTimeout(() => node.remove(), POP_AT_MOST_MS)
+  setTimeout(() => node.remove(), prefersLessMotion() ? 0 : POP_AT_MOST_MS)
 }
 
 const find = (selector: string) => document.querySelector<HTMLElement>(selector)
