@@ -1,5 +1,5 @@
 import * as chatMessage from './custom-command-message.ts'
-import { validationError } from './validation-error.ts'
+import { type DropOptions, readOrDrop, refuse, validationError } from './validation-error.ts'
 import { clamp, isRecord, readNumber, textOf } from './values.ts'
 
 export const CUSTOM_COMMAND_PREFIXES = ['.', '/', '!', '-'] as const
@@ -105,19 +105,27 @@ export function normalizeCustomCommand(
   }
 }
 
+export interface CustomCommandsOptions extends DropOptions {
+  allowLegacyMessages?: boolean
+}
+
 export function normalizeCustomCommands(
   list: unknown,
-  { allowLegacyMessages = false }: { allowLegacyMessages?: boolean } = {},
+  { allowLegacyMessages = false, onDropped }: CustomCommandsOptions = {},
 ): CustomCommand[] {
-  if (!Array.isArray(list)) throw validationError('customCommands must be an array.')
+  if (!Array.isArray(list)) {
+    refuse('customCommands must be an array.', onDropped)
+    return []
+  }
   const taken = new Set<string>()
-  return list.map((value, index) => {
+  const read = (value: unknown, index: number) => {
     const command = normalizeCustomCommand(value, index, allowLegacyMessages)
     const key = command.trigger.toLowerCase()
     if (taken.has(key)) throw validationError(`Duplicate custom command trigger: ${command.trigger}`)
     taken.add(key)
     return command
-  })
+  }
+  return list.flatMap((value, index) => readOrDrop(() => read(value, index), onDropped) ?? [])
 }
 
 /** Refuses a list for what it changes; messages that an older rule let in pass as long as their text stays. */

@@ -1,0 +1,53 @@
+import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
+import { existsSync, readFileSync } from 'node:fs'
+import { atomicWrite } from './atomic-write.ts'
+import type { ProtectedStorage } from './protected-storage.ts'
+
+const ALGORITHM = 'aes-256-gcm'
+const KEY_BYTES = 32
+const NONCE_BYTES = 12
+const TAG_BYTES = 16
+
+/**
+ * Stands in where the system keeps no keys for us: a random key in a file that only the owner can read. It keeps
+ * secrets out of searches, screenshots and shared settings files, not away from other programs of the same user.
+ */
+export function createKeyFileStorage(keyPath: string): ProtectedStorage {
+  let key: Buffer | undefined
+
+  function loadKey(): Buffer | undefined {
+    if (!key && existsSync(keyPath)) {
+      const stored = Buffer.from(readFileSync(keyPath, 'utf8'), 'base64')
+      if (stored.length === KEY_BYTES) key = stored
+    }
+    return key
+  }
+
+  function createKey(): Buffer {
+    key = randomBytes(KEY_BYTES)
+    atomicWrite(keyPath, key.toString('base64'))
+    return key
+  }
+
+  return {
+    isAvailable: () => true,
+    encrypt(text) {
+      const nonce = randomBytes(NONCE_BYTES)
+      const cipher = createCipheriv(ALGORITHM, loadKey() ?? createKey(), nonce)
+      const encrypted = Buffer.concat([cipher.update(text, 'utf8'), cipher.final()])
+      return Buffer.concat([nonce, cipher.getAuthTag(), encrypted]).toString('base64')
+    },
+    decrypt(stored) {
+      const known = loadKey()
+      if (!known) throw new Error('There is no key file.')
+      const bytes = Buffer.from(stored, 'base64')
+      const decipher = createDecipheriv(ALGORITHM, known, bytes.subarray(0, NONCE_BYTES), {
+        authTagLength: TAG_BYTES,
+      })
+      decipher.setAuthTag(bytes.subarray(NONCE_BYTES, NONCE_BYTES + TAG_BYTES))
+      return (
+        decipher.update(bytes.subarray(NONCE_BYTES + TAG_BYTES), undefined, 'utf8') + decipher.final('utf8')
+      )
+    },
+  }
+}

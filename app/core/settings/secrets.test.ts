@@ -1,0 +1,102 @@
+import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
+import { createKeyFileStorage } from './key-file-storage.ts'
+import type { ProtectedStorage } from './protected-storage.ts'
+import { createSettingsStore } from './store.ts'
+
+const COOKIE = 'c00kie-"with\\escapes"-ü'
+const KEY = 'euler_key'
+const TOKEN = 'oauth:t0ken'
+const SECRETS = { tiktokSessionId: COOKIE, tiktokSign: { apiKey: KEY }, twitch: { oauthToken: TOKEN } }
+
+let folder: string
+const open = () => createSettingsStore({ configDir: folder })
+const files = () => readdirSync(folder).map(name => readFileSync(join(folder, name), 'utf8'))
+
+/** Stands for the system's own storage, which only the running application reaches. */
+function systemStorage(): ProtectedStorage & { ready: boolean } {
+  const inner = createKeyFileStorage(join(folder, '..', 'outside.key'))
+  const storage = { ...inner, ready: true, isAvailable: () => storage.ready }
+  return storage
+}
+
+function expectNoSecretOnDisk(): void {
+  for (const text of files()) {
+    for (const secret of [KEY, TOKEN, 'c00kie']) expect(text).not.toContain(secret)
+  }
+}
+
+beforeEach(() => {
+  const root = mkdtempSync(join(tmpdir(), 'zintra-secrets-'))
+  folder = join(root, 'config')
+  vi.spyOn(console, 'warn').mockReturnValue()
+  onTestFinished(() => {
+    vi.restoreAllMocks()
+    rmSync(root, { recursive: true })
+  })
+})
+
+it('gives secrets back but leaves none of them findable on disk', () => {
+  const saved = open().updateSettings(SECRETS)
+  expect(saved).toMatchObject(SECRETS)
+  open().updateSettings({ port: 3001 })
+  expect(open().getSettings()).toMatchObject(SECRETS)
+  expectNoSecretOnDisk()
+  expect(statSync(join(folder, '.settings.key')).mode & 0o777).toBe(0o600)
+})
+
+it('protects the plain text of an older file, of its backup and of damaged copies', () => {
+  open().ensureSettingsFile()
+  const path = join(folder, 'settings.json')
+  const text = JSON.stringify(SECRETS, null, 2)
+
+  writeFileSync(path, text)
+  expect(open().updateSettings()).toMatchObject(SECRETS)
+  expectNoSecretOnDisk()
+
+  // Cut off in the middle of a secret, beside a backup that an older release wrote.
+  writeFileSync(path, text.slice(0, text.indexOf(TOKEN) + 8))
+  writeFileSync(`${path}.bak`, text)
+  writeFileSync(`${path}.corrupt-2020`, text)
+  const store = open()
+  expect(store.getSettings()).toMatchObject(SECRETS)
+  store.setProtectedStorage(systemStorage())
+  expectNoSecretOnDisk()
+  expect(store.getSettings()).toMatchObject(SECRETS)
+})
+
+it('keeps what it cannot decrypt yet, through reads and writes, until the system is ready', () => {
+  const system = systemStorage()
+  const first = open()
+  first.setProtectedStorage(system)
+  first.updateSettings(SECRETS)
+
+  system.ready = false
+  const store = open()
+  expect(store.getSettings().tiktokSessionId).toBe('')
+  store.setProtectedStorage(system)
+  expect(store.getSettings().tiktokSessionId).toBe('')
+  store.updateSettings({ twitch: { oauthToken: 'new-token' } })
+  expect(files().join()).not.toContain('new-token')
+
+  system.ready = true
+  expect(store.getSettings()).toMatchObject({ ...SECRETS, twitch: { oauthToken: 'new-token' } })
+  store.updateSettings({ tiktokSessionId: '' })
+  expect(store.getSettings().tiktokSessionId).toBe('')
+})
+
+it('refuses what was encrypted with another key or changed since', () => {
+  const storage = createKeyFileStorage(join(folder, 'a.key'))
+  const stored = storage.encrypt('text')
+  expect(createKeyFileStorage(join(folder, 'a.key')).decrypt(stored)).toBe('text')
+  expect(storage.encrypt('text')).not.toBe(stored)
+
+  const changed = Buffer.from(stored, 'base64')
+  changed[changed.length - 1]! ^= 1
+  expect(() => storage.decrypt(changed.toString('base64'))).toThrow()
+  const other = createKeyFileStorage(join(folder, 'b.key'))
+  other.encrypt('text')
+  expect(() => other.decrypt(stored)).toThrow()
+})

@@ -1,0 +1,154 @@
+import { existsSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { normalizeSettings } from '../../contracts/settings/normalize.ts'
+import { isRecord, type JsonRecord } from '../../contracts/settings/values.ts'
+import { atomicWrite } from './atomic-write.ts'
+import type { Secrets } from './secrets.ts'
+
+/** What a repair did, so that the streamer can be told. */
+export interface SettingsRecovery {
+  source: 'backup' | 'defaults'
+  corruptFilePreserved: boolean
+  corruptBackupPreserved: boolean
+}
+
+export interface SettingsFile {
+  /** Changes with every write and every edit by hand. Empty when the file system can't tell. */
+  stamp(): string
+  /** The user's settings as stored, with their secrets protected. A damaged file is repaired first. */
+  read(): JsonRecord
+  write(settings: JsonRecord): void
+  create(): void
+  /** Secrets that an older release or an editor left as plain text in any copy of the file. */
+  protectCopies(): void
+  takeRecovery(): SettingsRecovery | null
+}
+
+export interface SettingsFileOptions {
+  path: string
+  backupPath: string
+  getDefaults: () => JsonRecord
+  secrets: Secrets
+  now: () => number
+}
+
+/** The file itself, its backup, what was kept aside, and what a killed process left half written. */
+const COPIES = /^\.?settings\.json/
+
+/** Undefined when the text is damaged. */
+function parse(text: string): JsonRecord | undefined {
+  try {
+    const value: unknown = JSON.parse(text)
+    return isRecord(value) ? value : undefined
+  } catch {
+    return undefined
+  }
+}
+
+function serialize(settings: JsonRecord): string {
+  try {
+    return `${JSON.stringify(settings, null, 2)}\n`
+  } catch (cause) {
+    throw Object.assign(new Error('Settings can only hold JSON values.', { cause }), {
+      code: 'ERR_INVALID_SETTINGS_FILE',
+    })
+  }
+}
+
+export function createSettingsFile(options: SettingsFileOptions): SettingsFile {
+  const { path, backupPath, getDefaults, secrets, now } = options
+  let writes = 0
+  let recovery: SettingsRecovery | null = null
+
+  function replace(settings: JsonRecord): void {
+    writes++
+    atomicWrite(path, secrets.protect(serialize(settings)))
+  }
+
+  function create(): void {
+    if (!existsSync(path)) replace(getDefaults())
+  }
+
+  /** The bytes as they are, unless they hold a secret as plain text. */
+  function protectedBytes(file: string): Buffer {
+    const bytes = readFileSync(file)
+    const text = bytes.toString()
+    const safe = secrets.protect(text)
+    return safe === text ? bytes : Buffer.from(safe)
+  }
+
+  /** Keeps a copy under a name of its own. The file itself stays until something better replaces it. */
+  function keepAside(file: string): boolean {
+    const time = new Date(now()).toISOString().replace(/[:.]/g, '-')
+    const name = `${file}.corrupt-${time}`
+    let free = name
+    for (let count = 1; existsSync(free); count++) free = `${name}-${count}`
+    try {
+      atomicWrite(free, protectedBytes(file))
+      return true
+    } catch {
+      return false
+    }
+  }
+
+  function repair(): JsonRecord {
+    const backup = existsSync(backupPath) ? readFileSync(backupPath, 'utf8') : null
+    const restored = backup === null ? undefined : parse(backup)
+    const corruptFilePreserved = keepAside(path)
+    const corruptBackupPreserved = backup !== null && !restored && keepAside(backupPath)
+    const settings = restored ?? getDefaults()
+    // No backup of the damaged file: the good one has to outlive a crash right here.
+    replace(settings)
+    if (corruptBackupPreserved) rmSync(backupPath)
+
+    recovery = { source: restored ? 'backup' : 'defaults', corruptFilePreserved, corruptBackupPreserved }
+    const source = restored ? 'the last known-good backup' : 'safe defaults'
+    console.warn(`[settings] Recovered invalid local settings from ${source}.`)
+    return settings
+  }
+
+  /** One bad record, from an editor or another release, must not cost the streamer all the others. */
+  function leaveOutBadRecords(settings: JsonRecord): JsonRecord {
+    const reasons: string[] = []
+    const good = normalizeSettings(settings, { onDropped: error => reasons.push(error.message) })
+    if (reasons.length === 0) return settings
+    if (keepAside(path)) replace(good)
+    console.warn(`[settings] Left out stored records that can't be used (${reasons.length}): ${reasons[0]}`)
+    return good
+  }
+
+  return {
+    create,
+    stamp() {
+      const stat = statSync(path, { throwIfNoEntry: false })
+      // Two quick writes can share time, size and file id, so our own are counted.
+      return stat?.ino ? `${writes}:${stat.mtimeMs}:${stat.size}:${stat.ino}` : ''
+    },
+    read() {
+      create()
+      return leaveOutBadRecords(parse(readFileSync(path, 'utf8')) ?? repair())
+    },
+    write(settings) {
+      const current = readFileSync(path, 'utf8')
+      if (parse(current)) atomicWrite(backupPath, secrets.protect(current))
+      replace(settings)
+    },
+    protectCopies() {
+      create()
+      for (const name of readdirSync(dirname(path)).filter(name => COPIES.test(name))) {
+        const copy = join(dirname(path), name)
+        try {
+          const safe = protectedBytes(copy)
+          if (!safe.equals(readFileSync(copy))) atomicWrite(copy, safe)
+        } catch {
+          console.warn(`[settings] Could not protect the secrets in ${name}; trying again at the next start.`)
+        }
+      }
+    },
+    takeRecovery() {
+      const taken = recovery
+      recovery = null
+      return taken
+    },
+  }
+}
