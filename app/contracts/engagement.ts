@@ -244,6 +244,8 @@ export interface GoalView {
   hidden: boolean
   whenReached: 'keep' | 'increase' | 'double' | 'hide'
   enabled: boolean
+  /** On for the follower goal only: it counts from all followers, not from those of this session. */
+  baselineFromFollowerTotal: { enabled: boolean }
   style: Record<string, unknown> | null
 }
 

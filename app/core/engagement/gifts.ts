@@ -1,0 +1,167 @@
+import { compactText } from '../../contracts/aliases.ts'
+import type { CatalogGift } from '../../contracts/catalog.ts'
+import type { GiftPayload } from '../../contracts/engagement.ts'
+import { isRecord, type JsonRecord } from '../../contracts/settings/values.ts'
+import { type EngagementContext, type EngagementOptions, throttledEventFlags } from './context.ts'
+import { amountFrom, cleanText, imageFrom, wholeNumber } from './raw-fields.ts'
+import { MAX_RECENT_GIFTS, type Session, withNewest } from './session.ts'
+import { publicUser, viewerKey } from './viewers.ts'
+
+const STREAKABLE = 1
+const HEART_ME = 'heart me'
+
+/** A test never teaches us anything about a gift, here and below: it may carry any name and value. */
+function isHeartMe({ heartMeGiftIds }: Session, { gift, isTest }: GiftPayload): boolean {
+  const isNamed = compactText(gift.name.replace(/['’]/g, '')).toLowerCase() === HEART_ME
+  // The gift keeps its id when TikTok translates its name.
+  if (isNamed && !isTest) heartMeGiftIds.add(gift.id)
+  return isNamed || heartMeGiftIds.has(gift.id)
+}
+
+function tallySeenGift({ giftsSeen }: Session, { gift, repeatCount, isFinal, isTest }: GiftPayload): void {
+  const seen = giftsSeen.get(gift.id)
+  const count = (seen?.count ?? 0) + (isFinal ? repeatCount : 0)
+  if (isTest) {
+    if (seen) giftsSeen.set(gift.id, { ...seen, count })
+    return
+  }
+  const { id, name, coins, imageUrl } = gift
+  giftsSeen.set(id, {
+    id,
+    name,
+    coins: coins || seen?.coins || 0,
+    imageUrl: imageUrl || seen?.imageUrl || '',
+    count,
+  })
+}
+
+function tallyHighlights(session: Session, { user, gift, repeatCount, timestamp }: GiftPayload): void {
+  const { topGift, streak } = session.giftHighlights
+  const current = { user, gift, count: repeatCount, score: gift.coins * repeatCount, timestamp }
+  session.giftHighlights = {
+    // Of equally valuable gifts the newest is on top, of equally long streaks the first.
+    topGift:
+      topGift && topGift.coinValue > gift.coins ? topGift : { user, gift, coinValue: gift.coins, timestamp },
+    streak: { current, best: streak.best && streak.best.count >= repeatCount ? streak.best : current },
+  }
+}
+
+function tallyGift(session: Session, payload: GiftPayload): void {
+  const { user, gift, repeatCount, value, isFinal, timestamp } = payload
+  const { counters, giftCounts, gifters, streaks } = session
+  const viewer = viewerKey(user)
+
+  const streakKey = `${viewer}:${gift.id}`
+  const streak = streaks.get(streakKey)
+  streaks.set(streakKey, {
+    ...(streak ?? { user, giftName: gift.name, giftImageUrl: gift.imageUrl }),
+    repeatCount: Math.max(streak?.repeatCount ?? 0, repeatCount),
+    coins: Math.max(streak?.coins ?? 0, value),
+    timestamp,
+  })
+  tallySeenGift(session, payload)
+  if (!isFinal) return
+
+  counters.gifts += repeatCount
+  counters.coins += value
+  if (isHeartMe(session, payload)) counters.heartMes += repeatCount
+  giftCounts.set(gift.name, (giftCounts.get(gift.name) ?? 0) + repeatCount)
+  tallyHighlights(session, payload)
+  const gifter = gifters.get(viewer) ?? { user, gifts: 0, coins: 0, avatarUrl: user.avatarUrl }
+  gifters.set(viewer, {
+    ...gifter,
+    gifts: gifter.gifts + repeatCount,
+    coins: gifter.coins + value,
+    topGift: gift.name,
+    timestamp,
+  })
+  session.recentGifts = withNewest(session.recentGifts, payload, MAX_RECENT_GIFTS)
+}
+
+function isTrueFlag(value: unknown): boolean {
+  return value === true || value === 1 || value === '1' || value === 'true'
+}
+
+/** Null: the numbers make no sense. What the event leaves out comes from the catalog. */
+function readGift(raw: JsonRecord, findGift: (id: string) => CatalogGift | null) {
+  const extended = isRecord(raw.extendedGiftInfo) ? raw.extendedGiftInfo : {}
+  const details = isRecord(raw.giftDetails) ? raw.giftDetails : {}
+  const name = cleanText(raw.giftName || raw.name || extended.name || details.giftName)
+  const id = cleanText(raw.giftId || raw.id || details.giftId) || name
+  const known = findGift(id)
+
+  const repeatCount = amountFrom([raw.repeatCount, raw.repeat_count], 1)
+  const coins = amountFrom(
+    [
+      raw.diamondCount,
+      raw.diamond_count,
+      raw.coins,
+      raw.coinCount,
+      extended.diamond_count,
+      extended.diamondCount,
+      details.diamondCount,
+      known?.coinCount,
+    ],
+    0,
+  )
+  if (repeatCount === null || coins === null) return null
+
+  const picture =
+    raw.giftPictureUrl || raw.giftImage || raw.imageUrl || extended.image || details.image || known?.imageUrl
+  const type = wholeNumber(raw.giftType ?? raw.gift_type ?? details.giftType)
+  return {
+    gift: { id: id || 'Gift', name: name || known?.name || 'Gift', coins, imageUrl: imageFrom(picture) },
+    repeatCount: Math.max(1, repeatCount),
+    isFinal: type !== STREAKABLE || isTrueFlag(raw.repeatEnd) || isTrueFlag(raw.repeat_end),
+  }
+}
+
+export function handleGift(
+  context: EngagementContext,
+  raw: JsonRecord,
+  options: EngagementOptions,
+): GiftPayload | null {
+  const viewer = context.userFrom(raw, options.platform)
+  const read = readGift(raw, id => {
+    try {
+      return id ? context.catalog.getGift(id) : null
+    } catch {
+      return null
+    }
+  })
+  if (!viewer || !read) return null
+
+  const { gift, repeatCount } = read
+  const overlayTest = options.overlayTest || null
+  const payload: GiftPayload = {
+    id: context.nextId('gift'),
+    platform: viewer.platform,
+    user: publicUser(viewer),
+    gift,
+    repeatCount,
+    value: gift.coins * repeatCount,
+    isFinal: read.isFinal || options.final === true,
+    ...throttledEventFlags(options),
+    isTest: options.test === true || overlayTest !== null,
+    overlayTest,
+    timestamp: context.now(),
+  }
+  if (overlayTest) {
+    context.broadcast('gift-alert', payload)
+    return payload
+  }
+
+  context.simulations.apply(options.simId, session => tallyGift(session, payload))
+  if (viewer.platform === 'tiktok' && !options.simId) {
+    try {
+      context.catalog.upsertGift(raw, { seen: payload.isFinal, isTest: payload.isTest })
+    } catch (error) {
+      console.error('[CATALOG] Gift update failed:', error instanceof Error ? error.message : error)
+    }
+  }
+  if (payload.isFinal) payload.total = context.simulations.shown().counters.coins
+  context.emitEvent('gift', payload)
+  context.broadcast(payload.isFinal ? 'gift-alert' : 'gift-streak', payload)
+  context.emitState()
+  return payload
+}

@@ -1,0 +1,189 @@
+import type {
+  EngagementEvent,
+  EngagementPayloads,
+  EngagementState,
+  EngagementType,
+} from '../../contracts/engagement.ts'
+import type { Settings } from '../../contracts/settings/settings.ts'
+import { isRecord, type JsonRecord } from '../../contracts/settings/values.ts'
+import { handleChat } from './chat.ts'
+import {
+  type Broadcast,
+  type EngagementContext,
+  type EngagementFeatures,
+  type EngagementOptions,
+  tolerate,
+} from './context.ts'
+import type { Fetch } from './follower-total.ts'
+import { createFollowsBaseline } from './follows-baseline.ts'
+import { handleGift } from './gifts.ts'
+import { handleLiveEvent, type LiveEventType } from './live-events.ts'
+import { assemblePublicState, createSettingsReader } from './public-state.ts'
+import { createSimulations } from './simulations.ts'
+import { buildRawEvent, testEvent } from './test-events.ts'
+import { createViewers } from './viewers.ts'
+
+const LIKE_STATE_EMIT_MS = 250
+const RETRACT_MS = 5000
+
+export interface EngagementDeps {
+  readSettings(): Settings
+  broadcast: Broadcast
+  catalog: EngagementContext['catalog']
+  fetch: Fetch
+  /** What other features do with events; may be filled in later. */
+  features?: EngagementFeatures
+  now?(): number
+  setTimeout?: typeof setTimeout
+  clearTimeout?: typeof clearTimeout
+}
+
+/** Turns live events into counted, typed events for every page, and keeps the session they add up to. */
+export function createEngagement({
+  readSettings,
+  broadcast,
+  catalog,
+  fetch,
+  features = {},
+  now = Date.now,
+  setTimeout = globalThis.setTimeout,
+  clearTimeout = globalThis.clearTimeout,
+}: EngagementDeps) {
+  const simulations = createSimulations()
+  const { userFrom, ...rememberedViewers } = createViewers()
+  const settingsView = createSettingsReader(readSettings)
+  const followsBaseline = createFollowsBaseline({
+    now,
+    setTimeout,
+    clearTimeout,
+    fetch,
+    readSettings,
+    isEnabled: () => settingsView().goals.some(goal => goal.baselineFromFollowerTotal.enabled),
+    followsCounted: () => simulations.real().counters.follows,
+    changed: emitState,
+  })
+  let lastEventId = 0
+  let pendingState: NodeJS.Timeout | undefined
+
+  function getState(): EngagementState {
+    return assemblePublicState({
+      session: simulations.shown(),
+      follows: followsBaseline.current(),
+      settings: settingsView(),
+      ttsQueue: features.speech?.getQueue() ?? [],
+      spotify: features.spotify?.getPublicState() ?? null,
+    })
+  }
+
+  function emitState(): void {
+    clearTimeout(pendingState)
+    pendingState = undefined
+    broadcast('engagement-state', getState())
+  }
+
+  function emitEvent<Type extends EngagementType>(type: Type, payload: EngagementPayloads[Type]): void {
+    const event = { type, payload } as EngagementEvent
+    tolerate(() => features.timer?.handleEngagementEvent(event))
+    broadcast('engagement-event', event)
+    tolerate(() => features.webhooks?.handleEngagementEvent(event))
+    tolerate(() => features.streamInteractions?.handleEngagementEvent(event))
+  }
+
+  const context: EngagementContext = {
+    simulations,
+    userFrom,
+    catalog,
+    features,
+    now,
+    nextId(prefix) {
+      lastEventId += 1
+      return `${prefix}-${lastEventId}-${now()}`
+    },
+    broadcast,
+    emitEvent,
+    emitState,
+    emitStateSoon() {
+      pendingState ??= setTimeout(emitState, LIKE_STATE_EMIT_MS).unref()
+    },
+  }
+
+  type Handler<Payload> = (raw?: unknown, options?: EngagementOptions) => Payload | null
+
+  function handler<Payload>(
+    handle: (context: EngagementContext, raw: JsonRecord, options: EngagementOptions) => Payload | null,
+  ): Handler<Payload> {
+    return (raw, options = {}) => handle(context, isRecord(raw) ? raw : {}, options)
+  }
+
+  function live<Type extends LiveEventType>(type: Type): Handler<EngagementPayloads[Type]> {
+    return handler((context, raw, options) => handleLiveEvent(context, type, raw, options))
+  }
+
+  function retractSimulation(simId: string): boolean {
+    const isRetracted = simulations.retract(simId)
+    if (isRetracted) emitState()
+    return isRetracted
+  }
+
+  return {
+    // Each takes the raw event and answers the payload that the pages got, or null when the event made no sense.
+    handleChat: handler(handleChat),
+    handleGift: handler(handleGift),
+    handleLike: live('like'),
+    handleFollow: live('follow'),
+    handleShare: live('share'),
+    handleMember: live('join'),
+    handleRoomUser: live('roomUser'),
+    handleSubscribe: live('subscribe'),
+    handleGifterLevelUp: live('gifterLevelUp'),
+    handleFanLevelUp: live('fanLevelUp'),
+    handleBattleStart: live('battleStart'),
+    handleBattleEnd: live('battleEnd'),
+    handlePinnedComment: live('pinnedComment'),
+    handleTreasureChest: live('treasureChest'),
+
+    getState,
+    emitState,
+    nextId: context.nextId,
+    userFrom,
+    ...rememberedViewers,
+
+    getViewerSessionStats(platform: string, userId: string) {
+      const { gifters, likers } = simulations.shown()
+      const key = `${platform}:${userId}`
+      const gifter = gifters.get(key)
+      const liker = likers.get(key)
+      if (!gifter && !liker) return null
+      return {
+        coins: gifter?.coins ?? 0,
+        gifts: gifter?.gifts ?? 0,
+        topGift: gifter?.topGift ?? null,
+        likes: liker?.likes ?? 0,
+        giftRank: gifters.rankOf(key),
+        likeRank: likers.rankOf(key),
+      }
+    },
+
+    /** Starts a new session. */
+    reset(): void {
+      simulations.reset()
+      followsBaseline.reset()
+      features.speech?.resetSession()
+      emitState()
+    },
+
+    refreshFollowsBaseline: followsBaseline.refresh,
+    setFollowsBaseline: followsBaseline.set,
+
+    testEvent: (type: string, body: JsonRecord = {}) => testEvent(context, type, body),
+    buildRawEvent: (type: string, body: JsonRecord = {}) => buildRawEvent(context, type, body),
+
+    recordUndo: simulations.recordUndo,
+    retractSimulation,
+    scheduleSimulationRetract(simId: string, ms = RETRACT_MS): void {
+      setTimeout(() => retractSimulation(simId), ms).unref()
+    },
+  }
+}
+
+export type Engagement = ReturnType<typeof createEngagement>

@@ -1,0 +1,210 @@
+import type {
+  EngagementPayloads,
+  EngagementType,
+  PublicViewer,
+  SessionCounters,
+  ThrottledEventFlags,
+} from '../../contracts/engagement.ts'
+import { choice, type JsonRecord } from '../../contracts/settings/values.ts'
+import { type EngagementContext, type EngagementOptions, eventFlags, throttledEventFlags } from './context.ts'
+import { amountFrom, cleanText, MAX_TOTAL, wholeNumber } from './raw-fields.ts'
+import type { Session } from './session.ts'
+import { publicUser, UNNAMED, viewerKey } from './viewers.ts'
+
+/** Every kind of event but chat messages and gifts, which do more than count. */
+export type LiveEventType = Exclude<EngagementType, 'chat' | 'gift'>
+
+/** What is particular to one kind of event. */
+type Details<Type extends LiveEventType> = Omit<
+  EngagementPayloads[Type],
+  'id' | 'timestamp' | 'total' | keyof ThrottledEventFlags
+>
+
+type ReadUser = (raw: unknown) => PublicViewer | null
+
+interface Tally {
+  raw: JsonRecord
+  isTest: boolean
+  timestamp: number
+}
+
+interface LiveEvent<Type extends LiveEventType> {
+  idPrefix: string
+  /** Null: the raw event makes no sense and is dropped. */
+  read(raw: JsonRecord, user: ReadUser): Details<Type> | null
+  tally?(session: Session, details: Details<Type>, event: Tally): void
+  /** The counter that the payload tells as `total`. */
+  total?: keyof SessionCounters
+  flags?: (options: EngagementOptions) => ThrottledEventFlags
+  /** Only counters and lists that snapshots carry are worth one. */
+  snapshot?: 'now' | 'soon'
+}
+
+/** An event whose parts don't all make sense is dropped whole. */
+function complete<Parts>(parts: { [Key in keyof Parts]: Parts[Key] | null }): Parts | null {
+  return Object.values(parts).includes(null) ? null : (parts as Parts)
+}
+
+function atLeastOne(...fields: unknown[]): number | null {
+  const amount = amountFrom(fields, 1)
+  return amount === null ? null : Math.max(1, amount)
+}
+
+/** Unlike a like, a level or a chest of 0 says nothing. */
+function positive(field: unknown): number | null {
+  return amountFrom([field], null) || null
+}
+
+/** A room's total falls a little when its servers disagree; further only when it starts again. */
+const LIKE_REBASE_DROP = 1000
+
+function tallyLikes(session: Session, { user, count }: Details<'like'>, { raw, isTest, timestamp }: Tally) {
+  const { counters, roomLikes } = session
+  const roomTotal = wholeNumber(raw.totalLikeCount, MAX_TOTAL) ?? 0
+  const roomId = cleanText(raw.roomId)
+  if (roomTotal > 0) {
+    const isNewRoom = roomId !== '' && roomLikes.roomId !== '' && roomId !== roomLikes.roomId
+    const hasRestarted = roomTotal < roomLikes.highest - LIKE_REBASE_DROP
+    if (roomLikes.baseline === null || isNewRoom || hasRestarted) {
+      roomLikes.baseline = roomTotal - counters.likes - count
+      roomLikes.highest = roomTotal
+    }
+    roomLikes.highest = Math.max(roomLikes.highest, roomTotal)
+    roomLikes.roomId = roomId || roomLikes.roomId
+    counters.likes = Math.max(counters.likes, roomTotal - roomLikes.baseline)
+  } else {
+    counters.likes += count
+    // The room never hears of test likes. Without this, its total would have to catch up with them first.
+    if (isTest && roomLikes.baseline !== null) roomLikes.baseline -= count
+  }
+
+  const key = viewerKey(user)
+  const liker = session.likers.get(key) ?? { user, likes: 0 }
+  session.likers.set(key, { ...liker, likes: liker.likes + count, timestamp })
+}
+
+const levelUp = {
+  read: (raw: JsonRecord, user: ReadUser) =>
+    complete<Details<'gifterLevelUp'>>({ user: user(raw.user), level: positive(raw.level) }),
+}
+
+const LIVE_EVENTS: { [Type in LiveEventType]: LiveEvent<Type> } = {
+  like: {
+    idPrefix: 'like',
+    read: (raw, user) => complete({ user: user(raw), count: atLeastOne(raw.likeCount, raw.count) }),
+    tally: tallyLikes,
+    total: 'likes',
+    flags: throttledEventFlags,
+    snapshot: 'soon',
+  },
+  follow: {
+    idPrefix: 'follow',
+    read: (raw, user) => complete({ user: user(raw) }),
+    tally: ({ counters }) => {
+      counters.follows += 1
+    },
+    total: 'follows',
+    flags: throttledEventFlags,
+    snapshot: 'now',
+  },
+  share: {
+    idPrefix: 'share',
+    read: (raw, user) => complete({ user: user(raw), count: atLeastOne(raw.shareCount, raw.count) }),
+    tally: ({ counters }, { count }) => {
+      counters.shares += count
+    },
+    total: 'shares',
+    flags: throttledEventFlags,
+    snapshot: 'now',
+  },
+  subscribe: {
+    idPrefix: 'subscribe',
+    read: (raw, user) => complete({ user: user(raw) }),
+    tally: ({ counters }) => {
+      counters.subscribers += 1
+    },
+    total: 'subscribers',
+    flags: throttledEventFlags,
+    snapshot: 'now',
+  },
+  join: {
+    idPrefix: 'join',
+    read: (raw, user) => complete({ user: user(raw) }),
+    flags: throttledEventFlags,
+  },
+  roomUser: {
+    idPrefix: 'room',
+    read: raw => {
+      const viewers = wholeNumber(raw.viewerCount ?? raw.viewers ?? raw.count, MAX_TOTAL)
+      return viewers === undefined ? null : { viewers: Math.max(0, viewers) }
+    },
+    tally: ({ counters }, { viewers }) => {
+      counters.viewers = viewers
+    },
+  },
+  gifterLevelUp: { idPrefix: 'gifter-level', ...levelUp, flags: eventFlags },
+  fanLevelUp: { idPrefix: 'fan-level', ...levelUp, flags: eventFlags },
+  battleStart: {
+    idPrefix: 'battle',
+    read: raw =>
+      complete({ battleId: cleanText(raw.battleId) || null, battleType: wholeNumber(raw.battleType) ?? 0 }),
+    flags: eventFlags,
+  },
+  battleEnd: {
+    idPrefix: 'battle',
+    read: raw =>
+      complete({
+        battleId: cleanText(raw.battleId) || null,
+        outcome: choice(raw.outcome, ['win', 'lose', null], null),
+      }),
+    flags: eventFlags,
+  },
+  pinnedComment: {
+    idPrefix: 'pin',
+    read: (raw, user) => complete({ pinId: cleanText(raw.pinId), user: user(raw.user) }),
+    flags: eventFlags,
+  },
+  treasureChest: {
+    idPrefix: 'box',
+    read: (raw, user) =>
+      complete({
+        envelopeId: cleanText(raw.envelopeId) || null,
+        diamondCount: positive(raw.diamondCount),
+        peopleCount: wholeNumber(raw.peopleCount) ?? 0,
+        // Chests may come without their sender.
+        user: user(raw.user) ?? user({ uniqueId: UNNAMED }),
+      }),
+    flags: eventFlags,
+  },
+}
+
+export function handleLiveEvent<Type extends LiveEventType>(
+  context: EngagementContext,
+  type: Type,
+  raw: JsonRecord,
+  options: EngagementOptions,
+): EngagementPayloads[Type] | null {
+  const { idPrefix, read, tally, total, flags, snapshot } = LIVE_EVENTS[type]
+  const details = read(raw, user => {
+    const viewer = context.userFrom(user, options.platform)
+    return viewer && publicUser(viewer)
+  })
+  if (!details) return null
+
+  const timestamp = context.now()
+  if (tally) {
+    const event = { raw, isTest: options.test === true, timestamp }
+    context.simulations.apply(options.simId, session => tally(session, details, event))
+  }
+  const payload = {
+    id: context.nextId(idPrefix),
+    ...details,
+    ...(total && { total: context.simulations.shown().counters[total] }),
+    timestamp,
+    ...flags?.(options),
+  } as EngagementPayloads[Type]
+  context.emitEvent(type, payload)
+  if (snapshot === 'now') context.emitState()
+  if (snapshot === 'soon') context.emitStateSoon()
+  return payload
+}

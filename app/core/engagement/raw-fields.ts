@@ -1,0 +1,43 @@
+import { isRecord, readNumber, textOf } from '../../contracts/settings/values.ts'
+
+/**
+ * How single fields of a raw live event are read. Platforms rename and drop fields, and viewers choose their own
+ * names, so nothing that comes out of here is longer or larger than the rest of the engine expects.
+ */
+
+const MAX_LABEL_LENGTH = 120
+const MAX_URL_LENGTH = 2048
+/** More than any room has ever counted, and more than one event can bring. What lies above is garbage. */
+export const MAX_TOTAL = 1e10
+const MAX_AMOUNT = 1e6
+
+export function cleanText(value: unknown, maxLength = MAX_LABEL_LENGTH): string {
+  const text = textOf(value)
+  const clean = text.trim()
+  // Copied, because a piece of a text keeps all of it in memory, and a name can arrive in megabytes.
+  return text.length > maxLength ? Buffer.from(clean.slice(0, maxLength)).toString() : clean
+}
+
+/** A whole number, or undefined where there is none that a counter could take. */
+export function wholeNumber(value: unknown, max = MAX_AMOUNT): number | undefined {
+  const number = readNumber(value)
+  return number !== undefined && Math.abs(number) <= max ? Math.floor(number) : undefined
+}
+
+/**
+ * The first readable number of several fields that may carry it, or the fallback when none of them is there. Null:
+ * there is one, but it makes no sense, and the event that brought it must not count.
+ */
+export function amountFrom(fields: unknown[], fallback: number | null): number | null {
+  const present = fields.filter(field => field !== undefined)
+  if (present.length === 0) return fallback
+  const amount = present.map(field => wholeNumber(field)).find(number => number !== undefined)
+  return amount === undefined || amount < 0 ? null : amount
+}
+
+/** Platforms send a picture as an address, as a list from small to large, or as a record that holds either. */
+export function imageFrom(value: unknown): string {
+  const source = isRecord(value) ? value.urlList || value.urls || value.url : value
+  const url = Array.isArray(source) ? source.at(-1) : source
+  return typeof url === 'string' && url.length <= MAX_URL_LENGTH ? url : ''
+}

@@ -1,0 +1,133 @@
+import type { EngagementPayloads, TtsMessage } from '../../contracts/engagement.ts'
+import type { JsonRecord } from '../../contracts/settings/values.ts'
+import { handleChat } from './chat.ts'
+import type { EngagementContext, EngagementOptions } from './context.ts'
+import { handleGift } from './gifts.ts'
+import { handleLiveEvent, type LiveEventType } from './live-events.ts'
+import { cleanText, wholeNumber } from './raw-fields.ts'
+
+/** Events that nobody in the live room caused: the dashboard makes them up to show how overlays react. */
+
+/** How a request asks for a viewer of some standing. */
+const WHO_ROLE_FLAGS = new Map<unknown, JsonRecord>([
+  ['mod', { isModerator: true }],
+  ['follower', { followRole: 1 }],
+  ['top', { topGifterRank: 1 }],
+  ['sub', { isSubscriber: true }],
+])
+
+function sampleViewer(body: JsonRecord): JsonRecord {
+  return {
+    platform: body.platform || 'tiktok',
+    uniqueId: body.username || 'TestViewer',
+    nickname: body.displayName || body.username || 'TestViewer',
+    userId: body.userId || 'test-viewer',
+    profilePictureUrl: body.avatarUrl || '',
+    ...WHO_ROLE_FLAGS.get(body.who),
+  }
+}
+
+function sampleGift(body: JsonRecord, { catalog }: EngagementContext): JsonRecord {
+  const known = body.giftId ? catalog.getGift(cleanText(body.giftId)) : null
+  return {
+    ...sampleViewer(body),
+    giftName: body.giftName || known?.name || 'Rose',
+    giftId: body.giftId || '5655',
+    diamondCount: body.coins || known?.coinCount || 1,
+    giftPictureUrl: body.imageUrl || known?.imageUrl || '',
+    giftType: 0,
+    repeatEnd: true,
+  }
+}
+
+type TestAnswer = EngagementPayloads[keyof EngagementPayloads] | TtsMessage | null
+type TestEvent = (context: EngagementContext, body: JsonRecord) => TestAnswer
+
+const TEST: EngagementOptions = { test: true }
+
+function viewerTest(type: LiveEventType, details: (body: JsonRecord) => JsonRecord = () => ({})): TestEvent {
+  return (context, body) =>
+    handleLiveEvent(context, type, { ...sampleViewer(body), ...details(body) }, optionsOf(body))
+}
+
+function optionsOf({ bypassCooldown, overlayTest }: JsonRecord): EngagementOptions {
+  return { ...TEST, bypassCooldown: bypassCooldown === true, overlayTest: cleanText(overlayTest) }
+}
+
+function testGift(context: EngagementContext, body: JsonRecord): TestAnswer {
+  const gift = { ...sampleGift(body, context), repeatCount: body.repeatCount || 3 }
+  return handleGift(context, gift, optionsOf(body))
+}
+
+function testHeartMe(context: EngagementContext, body: JsonRecord): TestAnswer {
+  const gift = { ...body, giftName: 'Heart Me', giftId: body.giftId || 'heart-me-test' }
+  return handleGift(context, { ...sampleGift(gift, context), repeatCount: body.repeatCount || 1 }, TEST)
+}
+
+function testGiftStreak(context: EngagementContext, body: JsonRecord): TestAnswer {
+  const last = { ...sampleGift(body, context), repeatCount: body.repeatCount || 8 }
+  const { overlayTest } = optionsOf(body)
+  if (overlayTest) return handleGift(context, last, { ...TEST, overlayTest })
+  handleGift(context, { ...last, repeatCount: 4, giftType: 1, repeatEnd: false }, TEST)
+  return handleGift(context, { ...last, giftType: 1 }, TEST)
+}
+
+function testSpeech(context: EngagementContext, body: JsonRecord): TestAnswer {
+  const lastInQueue = () => context.features.speech?.getQueue().at(-1) ?? null
+  const before = lastInQueue()
+  // Begins like a line for the filter that speaks only those with a dot.
+  const raw = { ...sampleViewer(body), comment: body.message || '.This is a test from Zintra' }
+  handleChat(context, raw, { ...TEST, bypassTtsPermissions: true })
+  const after = lastInQueue()
+  return after?.id === before?.id ? null : after
+}
+
+const SAMPLE_MESSAGE = 'Zintra looking clean'
+
+const TEST_EVENTS = new Map<string, TestEvent>([
+  ['gift', testGift],
+  ['heart-me', testHeartMe],
+  ['heart-mes', testHeartMe],
+  ['gift-streak', testGiftStreak],
+  ['likes', viewerTest('like', body => ({ likeCount: body.count || 250 }))],
+  ['follow', viewerTest('follow')],
+  ['join', viewerTest('join')],
+  ['member', viewerTest('join')],
+  ['share', viewerTest('share', body => ({ shareCount: body.count || 1 }))],
+  ['subscribe', viewerTest('subscribe')],
+  [
+    'roomUser',
+    (context, body) => handleLiveEvent(context, 'roomUser', { viewerCount: body.viewerCount || 42 }, {}),
+  ],
+  [
+    'chat',
+    (context, body) =>
+      handleChat(context, { ...sampleViewer(body), comment: body.message || SAMPLE_MESSAGE }, TEST),
+  ],
+  ['tts', testSpeech],
+])
+
+/** Counts like a live event and stays counted. Throws for a type it does not know. */
+export function testEvent(context: EngagementContext, type: string, body: JsonRecord): TestAnswer {
+  const run = TEST_EVENTS.get(type)
+  if (!run) throw new Error(`Unknown test event: ${type}`)
+  return run(context, body)
+}
+
+const RAW_EVENTS = new Map<string, (body: JsonRecord, context: EngagementContext) => JsonRecord>([
+  [
+    'gift',
+    (body, context) => ({ ...sampleGift(body, context), repeatCount: wholeNumber(body.repeatCount) || 1 }),
+  ],
+  ['likes', body => ({ ...sampleViewer(body), likeCount: wholeNumber(body.count) || 5 })],
+  ['share', body => ({ ...sampleViewer(body), shareCount: wholeNumber(body.count) || 1 })],
+  ['chat', body => ({ ...sampleViewer(body), comment: body.message || SAMPLE_MESSAGE })],
+  ['follow', sampleViewer],
+  ['subscribe', sampleViewer],
+  ['join', sampleViewer],
+])
+
+/** A raw event as the platform would send it, for a simulation. Null for a type that cannot be simulated. */
+export function buildRawEvent(context: EngagementContext, type: string, body: JsonRecord): JsonRecord | null {
+  return RAW_EVENTS.get(type)?.(body, context) ?? null
+}
