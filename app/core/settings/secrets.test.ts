@@ -78,6 +78,7 @@ it('keeps what it cannot decrypt yet, through reads and writes, until the system
   expect(store.getSettings().tiktokSessionId).toBe('')
   store.setProtectedStorage(system)
   expect(store.getSettings().tiktokSessionId).toBe('')
+  store.updateSettings(store.getSettingsCopy())
   store.updateSettings({ twitch: { oauthToken: 'new-token' } })
   expect(files().join()).not.toContain('new-token')
 
@@ -85,6 +86,18 @@ it('keeps what it cannot decrypt yet, through reads and writes, until the system
   expect(store.getSettings()).toMatchObject({ ...SECRETS, twitch: { oauthToken: 'new-token' } })
   store.updateSettings({ tiktokSessionId: '' })
   expect(store.getSettings().tiktokSessionId).toBe('')
+})
+
+it('still has the good backup after a repair that was cut short', () => {
+  open().ensureSettingsFile()
+  const path = join(folder, 'settings.json')
+  writeFileSync(path, 'damaged')
+  writeFileSync(`${path}.bak`, JSON.stringify(SECRETS))
+
+  const failing = { ...systemStorage(), encrypt: () => expect.unreachable('stopped here') }
+  const store = createSettingsStore({ configDir: folder, protectedStorage: failing })
+  expect(() => store.getSettings()).toThrow('stopped here')
+  expect(open().getSettings()).toMatchObject(SECRETS)
 })
 
 it('refuses what was encrypted with another key or changed since', () => {

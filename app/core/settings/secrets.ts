@@ -12,12 +12,19 @@ const SECRET_IN_TEXT = new RegExp(`("(?:${SECRET_KEYS.join('|')})"\\s*:\\s*")((?
 export interface Secrets {
   /** The text of a settings file, fit for the disk. Values that are protected already stay as they are. */
   protect(text: string): string
-  /**
-   * A copy with the secrets in plain text. One that can't be decrypted reads as empty; the copy is `final` unless
-   * that may still change because the system's storage is not ready yet.
-   */
-  reveal(settings: JsonRecord): { settings: JsonRecord; final: boolean }
+  reveal(settings: JsonRecord): Revealed
+  /** The patch without the empty texts that readers saw in place of stored secrets. */
+  withoutWithheld(patch: JsonRecord, stored: JsonRecord): JsonRecord
+  /** Before that, what can't be decrypted may still become readable. */
+  systemIsReady(): boolean
   useSystemStorage(storage: ProtectedStorage): void
+}
+
+export interface Revealed {
+  /** A copy with the secrets in plain text, or empty where they can't be decrypted. */
+  settings: JsonRecord
+  /** The keys of those. */
+  withheld: string[]
 }
 
 /** `keyFile` serves until the system's storage is ready, and where there is none. */
@@ -41,22 +48,32 @@ export function createSecrets(keyFile: ProtectedStorage): Secrets {
     return undefined
   }
 
+  function reveal(settings: JsonRecord): Revealed {
+    const withheld: string[] = []
+    const revealed = JSON.parse(JSON.stringify(settings), (key, value) => {
+      if (!SECRET_KEYS.includes(key) || typeof value !== 'string' || !value.startsWith(MARK)) return value
+      const text = decrypt(value.slice(MARK.length))
+      if (text === undefined) withheld.push(key)
+      return text ?? ''
+    })
+    return { settings: revealed, withheld }
+  }
+
   return {
     protect: text =>
       text.replace(SECRET_IN_TEXT, (match, before: string, value: string) =>
         // With the escapes that it has in the file: a damaged text could not be parsed.
         value.startsWith(MARK) ? match : before + encrypt(value),
       ),
-    reveal(settings) {
-      let final = true
-      const revealed = JSON.parse(JSON.stringify(settings), (key, value) => {
-        if (!SECRET_KEYS.includes(key) || typeof value !== 'string' || !value.startsWith(MARK)) return value
-        const text = decrypt(value.slice(MARK.length))
-        if (text === undefined && !systemIsReady()) final = false
-        return text ?? ''
-      })
-      return { settings: revealed, final }
+    reveal,
+    withoutWithheld(patch, stored) {
+      const { withheld } = reveal(stored)
+      if (withheld.length === 0) return patch
+      return JSON.parse(JSON.stringify(patch), (key, value) =>
+        withheld.includes(key) && value === '' ? undefined : value,
+      )
     },
+    systemIsReady,
     useSystemStorage(storage) {
       system = storage
     },

@@ -47,8 +47,11 @@ export interface SettingsStore {
   /** The latest repair that nobody has been told about. */
   consumeSettingsRecovery(): SettingsRecovery | null
   setSettingsCacheEnabled(enabled: boolean): void
-  /** Secrets are kept in a key file's care until the system's own storage is ready. */
-  setProtectedStorage(storage: ProtectedStorage): void
+  /**
+   * Until this call a key file protects what is saved. Where the system offers no storage, call it without one:
+   * then the key file is all there will be.
+   */
+  setProtectedStorage(storage?: ProtectedStorage): void
 }
 
 interface Snapshot {
@@ -82,7 +85,8 @@ export function createSettingsStore(options: SettingsStoreOptions = {}): Setting
   } = options
   const settingsPath = join(configDir, 'settings.json')
   const settingsBackupPath = `${settingsPath}.bak`
-  const secrets = createSecrets(createKeyFileStorage(join(configDir, '.settings.key')))
+  const keyFile = createKeyFileStorage(join(configDir, '.settings.key'))
+  const secrets = createSecrets(keyFile)
   const file = createSettingsFile({
     path: settingsPath,
     backupPath: settingsBackupPath,
@@ -103,26 +107,27 @@ export function createSettingsStore(options: SettingsStoreOptions = {}): Setting
     return existsSync(defaultsPath) ? JSON.parse(readFileSync(defaultsPath, 'utf8')) : {}
   }
 
-  function buildView(userSettings: JsonRecord): { settings: Settings; final: boolean } {
+  function buildView(userSettings: JsonRecord): { settings: Settings; mayCache: boolean } {
     const defaults = getDefaults()
-    const revealed = secrets.reveal(userSettings)
-    const view = normalizeSettings(deepMerge(defaults, migrateSettings(revealed.settings)), {
+    const { settings, withheld } = secrets.reveal(userSettings)
+    const view = normalizeSettings(deepMerge(defaults, migrateSettings(settings)), {
       onDropped: () => {},
     })
     for (const [section, fallback] of Object.entries(defaults)) {
       if (!isOfKind(view[section], fallback)) view[section] = fallback
     }
-    return { settings: view as unknown as Settings, final: revealed.final }
+    const mayCache = withheld.length === 0 || secrets.systemIsReady()
+    return { settings: view as unknown as Settings, mayCache }
   }
 
   function getSettings(): Readonly<Settings> {
     const stamp = cacheEnabled ? file.stamp() : ''
     if (stamp && snapshot?.stamp === stamp && snapshot.locked === outputLocked) return snapshot.settings
 
-    const { settings, final } = buildView(file.read())
+    const { settings, mayCache } = buildView(file.read())
     if (outputLocked && settings.streamInteractions) settings.streamInteractions.armed = false
     if (!cacheEnabled) return settings
-    snapshot = stamp && final ? { stamp, locked: outputLocked, settings } : null
+    snapshot = stamp && mayCache ? { stamp, locked: outputLocked, settings } : null
     return deepFreeze(settings)
   }
 
@@ -130,7 +135,7 @@ export function createSettingsStore(options: SettingsStoreOptions = {}): Setting
   function save(patch: SettingsPatch, armed?: boolean): Settings {
     const stored = file.read()
     const wasArmed = isRecord(stored.streamInteractions) && stored.streamInteractions.armed === true
-    const next = applyPatch(stored, patch as JsonRecord)
+    const next = applyPatch(stored, secrets.withoutWithheld(patch as JsonRecord, stored))
     if (isRecord(next.streamInteractions)) {
       next.streamInteractions.armed = armed ?? (wasArmed && !outputLocked)
     }
@@ -162,7 +167,7 @@ export function createSettingsStore(options: SettingsStoreOptions = {}): Setting
       cacheEnabled = enabled === true
       snapshot = null
     },
-    setProtectedStorage(storage) {
+    setProtectedStorage(storage = keyFile) {
       secrets.useSystemStorage(storage)
       snapshot = null
       file.protectCopies()
