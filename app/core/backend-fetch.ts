@@ -1,0 +1,33 @@
+import { settings } from './settings/store.ts'
+
+/**
+ * Where the maker's backend answers. There is none yet: the name can't belong to anyone, so a request fails at
+ * once instead of telling a stranger who is streaming.
+ */
+export const DEFAULT_BACKEND_URL = 'https://backend.zintra.invalid'
+
+let implementation: typeof fetch | null = null
+let isPackaged = false
+
+/**
+ * Every request to the backend goes through here, so that the shell can route it through the browser's network
+ * stack, which trusts the certificates that the operating system trusts today, not those of our release.
+ */
+export const backendFetch: typeof fetch = (input, init) => (implementation ?? fetch)(input, init)
+
+export function setBackendFetchImpl(fetchImpl: typeof fetch | null): void {
+  implementation = fetchImpl
+}
+
+/** An installed build talks to the built-in backend only. */
+export function setPackagedBuild(packaged: boolean): void {
+  isPackaged = packaged
+}
+
+/** Without a trailing slash. The first address that is set counts, even when it turns out to be unusable. */
+export function resolveBackendBase(): string {
+  if (isPackaged) return DEFAULT_BACKEND_URL
+  const chosen = settings.getSettings().backendBaseUrl || process.env.ZINTRA_BACKEND_URL || ''
+  const url = URL.parse(String(chosen).trim())
+  return url && /^https?:$/.test(url.protocol) ? url.href.replace(/\/+$/, '') : DEFAULT_BACKEND_URL
+}
