@@ -1,16 +1,13 @@
 import type { io as connectSocket } from 'socket.io-client'
+import { clampDuration, type PlacementOverlayId } from '../../contracts/placement.ts'
 import type { OverlaySocket } from './socket-connect.ts'
 
 /**
  * Shows where an overlay will sit while nothing happens on stream: the page supplies a grey copy of its layout,
- * this decides when it is up. The same limits hold in the server, which keeps the window across a reload.
+ * this decides when it is up.
  */
-const MIN_DURATION_MS = 5000
-const MAX_DURATION_MS = 30000
-const DEFAULT_DURATION_MS = 20000
-
 export interface PlacementOptions {
-  overlayId?: string
+  overlayId?: PlacementOverlayId
   /** Previews play their own demo. */
   isPreview?: boolean
   isIdle?: () => boolean
@@ -26,15 +23,8 @@ export interface PlacementHandle {
 
 declare const io: typeof connectSocket | undefined
 
-function clampDuration(value: unknown): number {
-  const duration = Math.round(Number(value))
-  return Number.isFinite(duration)
-    ? Math.min(MAX_DURATION_MS, Math.max(MIN_DURATION_MS, duration))
-    : DEFAULT_DURATION_MS
-}
-
 export function initPlacement(options: PlacementOptions): PlacementHandle {
-  const { overlayId = '', isPreview, isIdle, mount, unmount } = options
+  const { overlayId, isPreview, isIdle, mount, unmount } = options
   if (!overlayId || isPreview === true) return { dismiss() {} }
   let shown = false
   let expiry: ReturnType<typeof setTimeout> | undefined
