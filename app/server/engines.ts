@@ -1,5 +1,7 @@
-import type { EngagementState, SpotifyPublicState } from '../contracts/engagement.ts'
+import type { SpotifyPublicState } from '../contracts/engagement.ts'
 import type { Settings } from '../contracts/settings/settings.ts'
+import type { Catalog } from '../core/catalog/store.ts'
+import type { Engagement } from '../core/engagement/index.ts'
 import type { SettingsStore } from '../core/settings/store.ts'
 
 /**
@@ -8,10 +10,10 @@ import type { SettingsStore } from '../core/settings/store.ts'
  */
 export interface ServerEngines {
   settings: SettingsStore
-  engagement: {
-    getState(): EngagementState
-    emitState(): void
-  }
+  engagement: Engagement
+  catalog: Catalog
+  /** Asks the platform which gifts the room of this streamer offers. */
+  fetchAvailableGifts(username: string): Promise<unknown>
   analytics?: {
     init(readSettings: () => Settings, options: Pick<ShellServices, 'encodeAnalyticsThumbnail'>): void
     close(): void
@@ -25,12 +27,16 @@ export interface ServerEngines {
   choosePath?: {
     getState(): unknown
     emitState(): void
+    resetSession(): void
   }
   spotify?: {
     startPolling(): void
     getPublicState(): SpotifyPublicState
   }
-  timer?: { configure(): void }
+  timer?: {
+    configure(): void
+    getState(): { running: boolean; remainingMs: number }
+  }
   counters?: { configure(): void }
 }
 

@@ -1,52 +1,80 @@
-import { createServer } from 'node:http'
-import type { AddressInfo } from 'node:net'
-import express from 'express'
-import { Server } from 'socket.io'
-import { SHELL_PAGES_DIR } from '../core/paths.ts'
-import { refuseForeignChanges, validateHostHeader } from './caller-guard.ts'
-import type { ServerEngines } from './engines.ts'
-import { answerError } from './json-body.ts'
-import { serveOverlayFiles } from './overlay-pages.ts'
-import { createRoutes } from './routes/index.ts'
-import type { SocketServer } from './socket.ts'
-import { takePort } from './take-port.ts'
+import { OVERLAY_HOST_NAME } from '../contracts/overlay-address.ts'
+import { backendFetch } from '../core/backend-fetch.ts'
+import { getCatalog } from '../core/catalog/store.ts'
+import { createEngagement } from '../core/engagement/index.ts'
+import { forgetViewers } from '../core/rules/matcher.ts'
+import { settings } from '../core/settings/store.ts'
+import { fetchAvailableGifts } from '../platforms/tiktok/available-gifts.ts'
+import type { ServerEngines, ShellServices } from './engines.ts'
+import { eventApi } from './event-api.ts'
+import { createLocalServer } from './local-server.ts'
+import { readPort } from './port.ts'
+import { getIo, init } from './socket.ts'
 
-export type LocalServer = ReturnType<typeof createLocalServer>
-
-/** The HTTP and Socket.IO server of all pages. Nothing listens before `listen`. */
-export function createLocalServer(engines: ServerEngines) {
-  const app = express()
-  const server = createServer(app)
-  const io: SocketServer = new Server(server, {
-    cors: { origin: '*' },
-    // Everything stays on this machine, where compressing each message for each page only costs time. Without it
-    // a message is also encoded once for all pages.
-    perMessageDeflate: false,
+/** The engines of this process, each with what it needs of the others. */
+function createEngines(): ServerEngines {
+  const catalog = getCatalog()
+  const engagement = createEngagement({
+    readSettings: settings.getSettings,
+    broadcast: (event, ...payload) => getIo()!.emit(event, ...payload),
+    catalog,
+    fetch: backendFetch,
   })
-
-  app.disable('x-powered-by')
-  app.use(validateHostHeader, refuseForeignChanges)
-  app.use(serveOverlayFiles, express.static(SHELL_PAGES_DIR, { index: false, redirect: false }))
-  app.use(createRoutes({ io, ...engines }))
-  app.use(answerError)
-
-  io.on('connection', socket => {
-    const { boss, engagement, choosePath, spotify } = engines
-    console.log('[SOCKET] Overlay connected')
-    socket.on('disconnect', () => console.log('[SOCKET] Overlay disconnected'))
-    if (boss) socket.emit('boss-state', boss.getState())
-    socket.emit('engagement-state', engagement.getState())
-    if (choosePath) socket.emit('choose-path-state', choosePath.getState())
-    if (spotify) socket.emit('spotify-state', spotify.getPublicState())
-  })
-
   return {
-    io,
-    /** Port 0 takes any free one. Answers the port in use. */
-    async listen(port: number): Promise<number> {
-      await takePort(server, port)
-      return (server.address() as AddressInfo).port
+    settings,
+    catalog,
+    fetchAvailableGifts,
+    engagement: {
+      ...engagement,
+      reset() {
+        forgetViewers()
+        engagement.reset()
+      },
     },
-    close: () => io.close(),
+  }
+}
+
+let connectTikTok = (): void => {}
+
+/** Runs everything behind the pages and answers the port in use. Called once a process. */
+export async function start(machineId: string | null, options: ShellServices = {}): Promise<number> {
+  const engines = createEngines()
+  const server = createLocalServer(engines)
+  init(server.io)
+
+  const { port, eventApi: eventApiSettings } = settings.getSettings()
+  const { encodeAnalyticsThumbnail, ...pageServices } = options
+  const { analytics, boss, tiktok, spotify } = engines
+  connectTikTok = () => tiktok?.connect({ machineId, ...pageServices })
+
+  boss?.start()
+  analytics?.init(settings.getSettings, { encodeAnalyticsThumbnail })
+  process.once('exit', () => analytics?.close())
+  // Nobody waits for it: it never fails, and pages don't need it.
+  eventApi.start(eventApiSettings)
+  connectTikTok()
+  spotify?.startPolling()
+
+  const portInUse = await server.listen(readPort(port))
+  console.log(`[DORVANE] Running on http://127.0.0.1:${portInUse}`)
+  return portInUse
+}
+
+/** Once the streamer has signed in, or has named another account. */
+export function reconnectTikTok(): void {
+  connectTikTok()
+}
+
+if (import.meta.main) {
+  // No desktop shell will offer the system's key store.
+  settings.setProtectedStorage()
+  try {
+    const port = await start(null)
+    console.log(`Overlays: http://${OVERLAY_HOST_NAME}:${port}/chat-feed
+Settings: ${settings.settingsPath}
+This run has no windows. Ctrl+C ends it.`)
+  } catch (error) {
+    console.error(`[DORVANE] Failed to start: ${(error as Error).message}`)
+    process.exit(1)
   }
 }

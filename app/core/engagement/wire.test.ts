@@ -2,7 +2,7 @@ import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { io as connect, type Socket } from 'socket.io-client'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
-import { createLocalServer } from '../../server/index.ts'
+import { createLocalServer } from '../../server/local-server.ts'
 import { createCatalog } from '../catalog/store.ts'
 import { DATA_DIR } from '../paths.ts'
 import { settings } from '../settings/store.ts'
@@ -10,13 +10,14 @@ import { createEngagement } from './index.ts'
 
 /** What pages get, seen from a page: the real server, the real client. */
 
+const catalog = createCatalog({ path: join(DATA_DIR, 'wire.sqlite') })
 const engagement = createEngagement({
   readSettings: settings.getSettings,
   broadcast: (event, ...payload) => server.io.emit(event, ...payload),
-  catalog: createCatalog({ path: join(DATA_DIR, 'wire.sqlite') }),
+  catalog,
   fetch,
 })
-const server = createLocalServer({ settings, engagement })
+const server = createLocalServer({ settings, engagement, catalog, fetchAvailableGifts: async () => [] })
 let port: number
 let page: Socket
 /** Everything the page got, with what the tests look at. */
