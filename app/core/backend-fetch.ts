@@ -1,10 +1,5 @@
+import { BACKEND_URL } from '../contracts/maker-addresses.ts'
 import { settings } from './settings/store.ts'
-
-/**
- * Where the maker's backend answers. There is none yet: the name can't belong to anyone, so a request fails at
- * once instead of telling a stranger who is streaming.
- */
-export const DEFAULT_BACKEND_URL = 'https://backend.zintra.invalid'
 
 let implementation: typeof fetch | null = null
 let isPackaged = false
@@ -26,8 +21,8 @@ export function setPackagedBuild(packaged: boolean): void {
 
 /** Without a trailing slash. The first address that is set counts, even when it turns out to be unusable. */
 export function resolveBackendBase(): string {
-  if (isPackaged) return DEFAULT_BACKEND_URL
+  if (isPackaged) return BACKEND_URL
   const chosen = settings.getSettings().backendBaseUrl || process.env.ZINTRA_BACKEND_URL || ''
   const url = URL.parse(String(chosen).trim())
-  return url && /^https?:$/.test(url.protocol) ? url.href.replace(/\/+$/, '') : DEFAULT_BACKEND_URL
+  return url && /^https?:$/.test(url.protocol) ? url.href.replace(/\/+$/, '') : BACKEND_URL
 }
