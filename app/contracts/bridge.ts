@@ -1,6 +1,7 @@
 /**
- * The channels between a page of ours and the core process. Each has one name and one signature; the page sees
- * them as the methods of `desktopApi`. Only plain data crosses.
+ * Everything a page of ours can ask of the core process, and what it can be told. A line is a method of `desktopApi`,
+ * the name of its channel and its signature: the page's object and the core's handlers are both made from these
+ * tables. Only plain data crosses.
  */
 
 export interface BuildInfo {
@@ -20,26 +21,40 @@ export interface ConsentRecord {
 export type GiftArtResult =
   { status: 'ok'; giftId: string; name: string; filePath: string } | { status: 'canceled'; name: string }
 
+type Signature = (...args: never[]) => unknown
+
+/** A channel's name. The signature is there for the compiler alone. */
+export type Channel<Call extends Signature> = string & { readonly call?: Call }
+
+const channel = <Call extends Signature>(name: string) => name as Channel<Call>
+
 /** The page asks and waits for one answer. */
-export interface RequestChannels {
-  'get-machine-id': () => string
-  'get-app-version': () => string
-  'build-info-get': () => BuildInfo
-  'open-external': (url: string) => boolean
-  'consent-get': () => ConsentRecord | null
-  'consent-set': (consent: { acceptedVersion: string; accepted18Plus: boolean }) => { ok: boolean }
-  'save-gift-art': (giftId: string) => GiftArtResult
+export const REQUESTS = {
+  getMachineId: channel<() => string>('get-machine-id'),
+  getAppVersion: channel<() => string>('get-app-version'),
+  getBuildInfo: channel<() => BuildInfo>('build-info-get'),
+  openExternal: channel<(url: string) => boolean>('open-external'),
+  getConsent: channel<() => ConsentRecord>('consent-get'),
+  setConsent: channel<(consent: Omit<ConsentRecord, 'acceptedAt'>) => { ok: boolean }>('consent-set'),
+  saveGiftArt: channel<(giftId: string) => GiftArtResult>('save-gift-art'),
 }
 
 /** The page says something and gets no answer. */
-export interface MessageChannels {
-  'window-minimize': () => void
-  'window-maximize': () => void
-  'window-close': () => void
-  'open-customize': (overlayId: string) => void
+export const MESSAGES = {
+  windowMinimize: channel<() => void>('window-minimize'),
+  windowMaximize: channel<() => void>('window-maximize'),
+  windowClose: channel<() => void>('window-close'),
+  openCustomize: channel<(overlayId: string) => void>('open-customize'),
 }
 
-/** The core process tells its pages. */
-export interface PushChannels {
-  'dashboard-flush': (request: { id: number }) => void
+type CallOf<Name> = Name extends Channel<infer Call> ? Call : never
+
+export type DesktopRequests = {
+  [Method in keyof typeof REQUESTS]: (
+    ...args: Parameters<CallOf<(typeof REQUESTS)[Method]>>
+  ) => Promise<ReturnType<CallOf<(typeof REQUESTS)[Method]>>>
 }
+
+export type DesktopMessages = { [Method in keyof typeof MESSAGES]: CallOf<(typeof MESSAGES)[Method]> }
+
+export type DesktopApi = DesktopRequests & DesktopMessages

@@ -1,0 +1,243 @@
+import type * as Electron from 'electron'
+
+/**
+ * The part of Electron's API that we use, cut out of its published types. `index.ts` hands out something of this
+ * shape whatever runs us: what isn't listed here can't be called, and a new member is one more name.
+ */
+export interface DesktopShell {
+  app: App
+  BrowserWindow: typeof BrowserWindow
+  dialog: Dialog
+  globalShortcut: GlobalShortcut
+  ipcMain: IpcMain
+  nativeTheme: Pick<Electron.NativeTheme, 'themeSource'>
+  net: Pick<Electron.Net, 'fetch'>
+  safeStorage: SafeStorage
+  session: { defaultSession: Session; fromPartition(partition: string): Session }
+  shell: Pick<Electron.Shell, 'openExternal'>
+}
+
+/** An event that its listener can call off. */
+export type Preventable = Pick<Electron.Event, 'preventDefault'>
+
+export interface AppEvents {
+  /** Another start of the application was stopped by this one's lock. */
+  'second-instance': []
+  'window-all-closed': []
+  activate: []
+  'before-quit': [event: Preventable]
+  'will-quit': [event: Preventable]
+}
+
+export type App = Emits<AppEvents> &
+  Pick<
+    Electron.App,
+    | 'exit'
+    | 'getAppMetrics'
+    | 'getName'
+    | 'getVersion'
+    | 'isPackaged'
+    | 'quit'
+    | 'requestSingleInstanceLock'
+    | 'setAppUserModelId'
+    | 'setName'
+    | 'whenReady'
+  > & { getPath(name: 'userData' | 'downloads'): string }
+
+export interface WindowEvents {
+  close: [event: Preventable]
+  closed: []
+  'page-title-updated': [event: Preventable, title: string]
+  'ready-to-show': []
+}
+
+type WindowFrame = Pick<
+  Electron.BaseWindow,
+  | 'close'
+  | 'destroy'
+  | 'focus'
+  | 'getBounds'
+  | 'hide'
+  | 'id'
+  | 'isDestroyed'
+  | 'isMaximized'
+  | 'isMinimized'
+  | 'isVisible'
+  | 'maximize'
+  | 'minimize'
+  | 'restore'
+  | 'setMenuBarVisibility'
+  | 'setOpacity'
+  | 'setTitle'
+  | 'show'
+  | 'showInactive'
+  | 'unmaximize'
+>
+
+export interface BrowserWindow
+  extends Emits<WindowEvents>,
+    WindowFrame,
+    Pick<Electron.BrowserWindow, 'loadFile' | 'loadURL' | 'reload'> {
+  webContents: WebContents
+}
+
+/** Declared as a class because only constructors may take a narrower type than Electron's own. */
+export declare class BrowserWindow {
+  constructor(options?: WindowOptions)
+  static fromWebContents(webContents: WebContents): BrowserWindow | null
+  static getAllWindows(): BrowserWindow[]
+}
+
+export type WindowOptions = Pick<
+  Electron.BrowserWindowConstructorOptions,
+  | 'autoHideMenuBar'
+  | 'backgroundColor'
+  | 'focusable'
+  | 'frame'
+  | 'hasShadow'
+  | 'height'
+  | 'icon'
+  | 'minHeight'
+  | 'minWidth'
+  | 'modal'
+  | 'resizable'
+  | 'show'
+  | 'skipTaskbar'
+  | 'title'
+  | 'transparent'
+  | 'width'
+  | 'x'
+  | 'y'
+> & { parent?: WindowFrame; webPreferences?: PagePreferences }
+
+export type PagePreferences = Pick<
+  Electron.WebPreferences,
+  | 'autoplayPolicy'
+  | 'backgroundThrottling'
+  | 'contextIsolation'
+  | 'devTools'
+  | 'disableBlinkFeatures'
+  | 'nodeIntegration'
+  | 'partition'
+  | 'preload'
+  | 'sandbox'
+  | 'webSecurity'
+>
+
+export interface PageEvents {
+  'before-input-event': [event: Preventable, input: Electron.Input]
+  'context-menu': [event: Preventable]
+  'did-create-window': [window: BrowserWindow]
+  'did-fail-load': [
+    event: unknown,
+    errorCode: number,
+    errorDescription: string,
+    validatedURL: string,
+    isMainFrame: boolean,
+  ]
+  'did-finish-load': []
+  'did-navigate': [event: unknown, url: string]
+  'did-navigate-in-page': [event: unknown, url: string]
+  'did-start-loading': []
+  'did-stop-loading': []
+  'dom-ready': []
+  'render-process-gone': [event: unknown, details: Pick<Electron.RenderProcessGoneDetails, 'reason'>]
+  'will-navigate': [event: Preventable & { url: string }]
+}
+
+export type WebContents = Emits<PageEvents> &
+  Pick<
+    Electron.WebContents,
+    | 'executeJavaScript'
+    | 'getOSProcessId'
+    | 'getURL'
+    | 'id'
+    | 'isCrashed'
+    | 'isDestroyed'
+    | 'isLoading'
+    | 'reload'
+    | 'send'
+    | 'setAudioMuted'
+    | 'setUserAgent'
+  > & {
+    debugger: Debugger
+    mainFrame: Frame
+    sendInputEvent(event: KeyEvent): void
+    setWindowOpenHandler(handler: (details: { url: string }) => WindowOpenAnswer): void
+  }
+
+export type Frame = Pick<Electron.WebFrameMain, 'url'>
+
+export type KeyEvent = Pick<Electron.KeyboardInputEvent, 'type' | 'keyCode'>
+
+export type WindowOpenAnswer =
+  { action: 'deny' } | { action: 'allow'; overrideBrowserWindowOptions?: Omit<WindowOptions, 'parent'> }
+
+export interface DebuggerEvents {
+  detach: [event: unknown, reason: string]
+  message: [event: unknown, method: string, params: unknown]
+}
+
+export type Debugger = Emits<DebuggerEvents> &
+  Pick<Electron.Debugger, 'attach' | 'detach' | 'isAttached' | 'sendCommand'>
+
+export interface Dialog {
+  showMessageBox(owner: WindowFrame, options: MessageBoxOptions): Promise<{ response: number }>
+  showSaveDialog(owner: WindowFrame, options: SaveDialogOptions): Promise<Electron.SaveDialogReturnValue>
+}
+
+export type MessageBoxOptions = Pick<
+  Electron.MessageBoxOptions,
+  'type' | 'title' | 'message' | 'detail' | 'buttons' | 'defaultId' | 'cancelId' | 'noLink'
+>
+
+export type SaveDialogOptions = Pick<
+  Electron.SaveDialogOptions,
+  'title' | 'buttonLabel' | 'defaultPath' | 'filters'
+>
+
+export type GlobalShortcut = Pick<Electron.GlobalShortcut, 'isRegistered' | 'register' | 'unregister'>
+
+/** Names the page that speaks, so that a handler can refuse it. */
+export interface PageMessage {
+  sender: WebContents
+  /** Null when the page has moved on since. */
+  senderFrame: Frame | null
+}
+
+export interface IpcMain {
+  handle(channel: string, listener: (event: PageMessage, ...args: unknown[]) => unknown): void
+  on(channel: string, listener: (event: PageMessage, ...args: unknown[]) => void): unknown
+}
+
+export type SafeStorage = Pick<
+  Electron.SafeStorage,
+  'decryptString' | 'encryptString' | 'isEncryptionAvailable'
+>
+
+export type Session = Pick<Electron.Session, 'clearCache'> & {
+  clearStorageData(options: { storages: ['cookies'] }): Promise<void>
+  cookies: { get(filter: { url: string; name?: string }): Promise<Cookie[]> }
+}
+
+export type Cookie = Pick<
+  Electron.Cookie,
+  'name' | 'value' | 'domain' | 'path' | 'secure' | 'httpOnly' | 'session' | 'expirationDate'
+>
+
+type EventMap<Events> = Record<keyof Events, unknown[]>
+
+type Overloads<Events extends EventMap<Events>> = {
+  [Event in keyof Events]: (
+    overload: (event: Event, listener: (...args: Events[Event]) => void) => unknown,
+  ) => void
+}[keyof Events] extends (overload: infer All) => void
+  ? All
+  : never
+
+/** Electron declares each event as an overload; so must we, or its classes wouldn't fit. */
+export interface Emits<Events extends EventMap<Events>> {
+  on: Overloads<Events>
+  once: Overloads<Events>
+  off: Overloads<Events>
+}
