@@ -1,6 +1,6 @@
 import { execFileSync } from 'node:child_process'
 import { type Browser, type BrowserContextOptions, chromium, type Page } from 'playwright-core'
-import { afterAll } from 'vitest'
+import { afterAll, afterEach } from 'vitest'
 import { findBrowser } from '../app/shell/desktop/find-browser.mjs'
 
 /** Pages for tests, in the browser that this machine has: one browser a test file, started when first asked for. */
@@ -20,13 +20,21 @@ export function launchBrowser(): Promise<Browser> {
   return browser
 }
 
+const thrown: Error[] = []
+
 /** A page with cookies and storage of its own. What it throws fails the test. */
 export async function openPage(address: string, options?: BrowserContextOptions): Promise<Page> {
   const context = await (await launchBrowser()).newContext(options)
+  context.on('weberror', webError => thrown.push(webError.error()))
   const page = await context.newPage()
   await page.goto(address)
   return page
 }
+
+afterEach(() => {
+  const [first] = thrown.splice(0)
+  if (first) throw first
+})
 
 afterAll(async () => {
   await (await browser)?.close()
