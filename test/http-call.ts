@@ -17,7 +17,7 @@ export async function call(port: number, path: string, { body, ...options }: Cal
     headers: { ...(body !== undefined && { 'content-type': 'application/json' }), ...options.headers },
   }).end(typeof body === 'string' ? body : JSON.stringify(body))
   const [response] = await once(outgoing, 'response')
-  const text = (await response.toArray()).join('')
+  const text = (await response.setEncoding('utf8').toArray()).join('')
   const isJson = response.headers['content-type']?.includes('json')
   return { status: response.statusCode, body: isJson ? JSON.parse(text) : text }
 }

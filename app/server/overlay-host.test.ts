@@ -1,12 +1,11 @@
-import { type ChildProcess, spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { mkdirSync, mkdtempSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs'
-import { Agent, request } from 'node:http'
-import { createServer } from 'node:net'
+import { mkdtempSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs'
+import { Agent } from 'node:http'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { fileURLToPath } from 'node:url'
 import { afterEach, expect, test } from 'vitest'
+import { call } from '../../test/http-call.ts'
+import { createDataRoot, findFreePort, type Program, startProgram } from '../../test/programs.ts'
 import { startOnce } from './overlay-host.ts'
 import { acquireInstanceLock } from './overlay-host-instance.ts'
 import { TOKEN_PATH } from './overlay-host-token.ts'
@@ -15,21 +14,6 @@ const cleanups: Array<() => void> = []
 afterEach(() => {
   for (const cleanup of cleanups.splice(0)) cleanup()
 })
-
-interface Call {
-  method?: string
-  headers?: Record<string, string>
-  agent?: Agent
-}
-
-/** Node's own client, because `fetch` doesn't let a test choose the Host header. */
-async function call(port: number, path: string, options: Call = {}) {
-  const outgoing = request({ host: '127.0.0.1', port, path, ...options }).end()
-  const [response] = await once(outgoing, 'response')
-  let body = ''
-  for await (const chunk of response) body += chunk
-  return { status: response.statusCode, body }
-}
 
 async function host() {
   const running = await startOnce()
@@ -41,7 +25,7 @@ test('it answers only under its own names, and says what it is', async () => {
   const { port } = await host()
 
   const health = await call(port, '/__host/health')
-  expect(JSON.parse(health.body)).toEqual({ role: 'overlay-host-fallback', port })
+  expect(health.body).toEqual({ role: 'overlay-host-fallback', port })
 
   const names = {
     [`localhost:${port}`]: 200,
@@ -75,12 +59,12 @@ test('only the holder of the token gets the port, and then nothing stays connect
   const [idle] = Object.values(agent.freeSockets).flatMap(sockets => sockets ?? [])
 
   const stranger = await call(port, '/__host/yield', { method: 'POST' })
-  expect(stranger).toEqual({ status: 403, body: '{"error":"Forbidden"}' })
+  expect(stranger).toEqual({ status: 403, body: { error: 'Forbidden' } })
   expect(server.listening).toBe(true)
 
   const headers = { 'x-zintra-host-token': token }
   const owner = await call(port, '/__host/yield', { method: 'POST', headers })
-  expect(owner).toEqual({ status: 200, body: '{"status":"yielding"}' })
+  expect(owner).toEqual({ status: 200, body: { status: 'yielding' } })
   await expect.poll(() => idle?.destroyed).toBe(true)
   expect(server.listening).toBe(false)
 })
@@ -93,41 +77,24 @@ test('the instance lock has one holder', async () => {
   expect(await acquireInstanceLock(join(folder, 'lock'))).toBe(false)
 })
 
-/** Starts the host as the shell does, in a data folder whose pid file names this living process. */
-function startBesidePidFile(port: number, writtenAt: Date): { child: ChildProcess; output: () => string } {
-  const root = mkdtempSync(join(tmpdir(), 'zintra-host-'))
-  const pidFile = join(root, 'config', 'overlay-host.pid')
-  mkdirSync(join(root, 'config'))
+/** In a data folder whose pid file names this living process. */
+function startBesidePidFile(port: number, writtenAt: Date): Program {
+  const dataRoot = createDataRoot()
+  const pidFile = join(dataRoot, 'config', 'overlay-host.pid')
   writeFileSync(pidFile, String(process.pid))
   utimesSync(pidFile, writtenAt, writtenAt)
-
-  const program = fileURLToPath(new URL('overlay-host.ts', import.meta.url))
-  const child = spawn(process.execPath, [program, String(port)], {
-    env: { ...process.env, ZINTRA_USER_DATA_ROOT: root },
-  })
-  let output = ''
-  child.stdout.on('data', chunk => {
-    output += chunk
-  })
-  cleanups.push(() => {
-    child.kill('SIGKILL')
-    rmSync(root, { recursive: true, force: true })
-  })
-  return { child, output: () => output }
+  return startProgram('app/server/overlay-host.ts', dataRoot, String(port))
 }
 
 test('a second host ends at once, but a pid from before the last boot names nobody', async () => {
-  const holder = createServer().listen(0, '127.0.0.1')
-  await once(holder, 'listening')
-  const { port } = holder.address() as { port: number }
-  holder.close()
+  const port = await findFreePort()
 
   const second = startBesidePidFile(port, new Date())
-  expect(await once(second.child, 'exit')).toEqual([0, null])
-  expect(second.output()).toBe(`[OVERLAY-HOST] already running (pid ${process.pid}) — exiting\n`)
+  expect(await once(second.child, 'close')).toEqual([0, null])
+  expect(second.log()).toBe(`[OVERLAY-HOST] already running (pid ${process.pid}) — exiting\n`)
 
   const afterBoot = startBesidePidFile(port, new Date(0))
   await expect
-    .poll(afterBoot.output, { timeout: 10_000 })
+    .poll(afterBoot.log, { timeout: 20_000 })
     .toBe(`[OVERLAY-HOST] serving overlay pages on http://127.0.0.1:${port} (fallback mode)\n`)
 })

@@ -6,6 +6,7 @@ import { normalizeOverlayShortcutKeys } from '../contracts/settings/hotkeys.ts'
 import type { Settings, SettingsPatch } from '../contracts/settings/settings.ts'
 import { normalizeSpotifySettings } from '../contracts/settings/spotify.ts'
 import { normalizeTimerOverlayConfig } from '../contracts/settings/timer-overlay.ts'
+import { validationError } from '../contracts/settings/validation-error.ts'
 import { isRecord, type JsonRecord } from '../contracts/settings/values.ts'
 import { WINLOSS_SHORTCUT_KEYS } from '../contracts/settings/win-loss-overlay.ts'
 import { deepMerge } from '../core/settings/deep-merge.ts'
@@ -38,9 +39,19 @@ const READERS: { [Section in keyof Settings]?: SectionReader } = {
       : sent,
 }
 
+/** A text or a list in place of a whole section would wipe out what the streamer has set there. */
+function refuseBrokenSections(patch: JsonRecord, current: Settings): void {
+  for (const [section, sent] of Object.entries(patch)) {
+    if (sent !== null && !isRecord(sent) && isRecord(current[section as keyof Settings])) {
+      throw validationError(`${section} must be an object.`)
+    }
+  }
+}
+
 /** What a page sent, in a form that the store takes. Anything but an object changes nothing. */
 export function readSettingsPatch(body: unknown, current: Settings): SettingsPatch {
   if (!isRecord(body)) return {}
+  refuseBrokenSections(body, current)
   const patch: JsonRecord = { ...body }
   for (const [section, read] of Object.entries(READERS)) {
     if (section in patch) patch[section] = read(patch[section], current[section as keyof Settings])
