@@ -1,0 +1,56 @@
+import { once } from 'node:events'
+import { createServer } from 'node:net'
+import { expect, test } from 'vitest'
+import { call } from '../../test/http-call.ts'
+import { createDataRoot, findFreePort, startApplication, startProgram } from '../../test/programs.ts'
+import { normalizeTrigger } from '../contracts/trigger-rules.ts'
+import { matchTrigger } from '../core/rules/matcher.ts'
+import { settings } from '../core/settings/store.ts'
+import { start } from './index.ts'
+
+test('it says where everything answers, at the ports in use', async () => {
+  const port = await findFreePort()
+  const eventPort = await findFreePort()
+  const dataRoot = createDataRoot({ port, eventApi: { enabled: true, port: eventPort } })
+  const application = await startApplication(port, dataRoot)
+
+  expect((await call(port, '/engagement/state')).body).toMatchObject({ counters: { likes: 0 } })
+  expect((await call(port, '/catalog/tiktok-gifts/meta')).body).toMatchObject({ total: 5 })
+  await expect
+    .poll(() =>
+      application
+        .log()
+        .match(/\w+:\/\/\S+/g)
+        ?.sort(),
+    )
+    .toEqual([
+      `http://127.0.0.1:${port}`,
+      `http://zintra.localhost:${port}/chat-feed`,
+      `ws://127.0.0.1:${eventPort}/`,
+    ])
+})
+
+test('it ends with a reason when another program has the port', async () => {
+  const holder = createServer().listen(0, '127.0.0.1')
+  await once(holder, 'listening')
+  const { port } = holder.address() as { port: number }
+  const dataRoot = createDataRoot({ port, eventApi: { enabled: false } })
+  const application = startProgram('app/server/index.ts', dataRoot)
+
+  expect(await once(application.child, 'close')).toEqual([1, null])
+  const reason = `listen EADDRINUSE: address already in use 127.0.0.1:${port}`
+  expect(application.log()).toBe(`[DORVANE] Failed to start: ${reason}\n`)
+  holder.close()
+})
+
+test('after a reset of the session the next activity of every viewer is a first one', async () => {
+  settings.updateSettings({ port: await findFreePort(), eventApi: { enabled: false } })
+  const port = await start(null)
+  const rule = normalizeTrigger({ event: 'first' }).trigger!
+  const user = { id: '1', username: 'anna', displayName: 'Anna', platform: 'tiktok' } as const
+  const isFirst = (id: string) => matchTrigger(rule, { type: 'follow', payload: { id, user } }).matched
+
+  expect([isFirst('one'), isFirst('two')]).toEqual([true, false])
+  await call(port, '/engagement/reset', { method: 'POST' })
+  expect(isFirst('three')).toBe(true)
+})
