@@ -3,7 +3,7 @@ import type { CatalogGift } from '../../contracts/catalog.ts'
 import type { GiftPayload } from '../../contracts/engagement.ts'
 import { isRecord, type JsonRecord } from '../../contracts/settings/values.ts'
 import { type EngagementContext, type EngagementOptions, throttledEventFlags } from './context.ts'
-import { amountFrom, cleanText, imageFrom, wholeNumber } from './raw-fields.ts'
+import { amountFrom, canBeLabel, cleanText, imageFrom, wholeNumber } from './raw-fields.ts'
 import { MAX_RECENT_GIFTS, type Session, withNewest } from './session.ts'
 import { publicUser, viewerKey } from './viewers.ts'
 
@@ -82,33 +82,33 @@ function isTrueFlag(value: unknown): boolean {
   return value === true || value === 1 || value === '1' || value === 'true'
 }
 
-/** Null: the numbers make no sense. What the event leaves out comes from the catalog. */
+/** Null: the event makes no sense. What it leaves out comes from the catalog. */
 function readGift(raw: JsonRecord, findGift: (id: string) => CatalogGift | null) {
   const extended = isRecord(raw.extendedGiftInfo) ? raw.extendedGiftInfo : {}
   const details = isRecord(raw.giftDetails) ? raw.giftDetails : {}
-  const name = cleanText(raw.giftName || raw.name || extended.name || details.giftName)
-  const id = cleanText(raw.giftId || raw.id || details.giftId) || name
+  const names = [raw.giftName, raw.name, extended.name, details.giftName]
+  const ids = [raw.giftId, raw.id, details.giftId]
+  if (![...names, ...ids].every(canBeLabel)) return null
+  const name = cleanText(names.find(Boolean))
+  const id = cleanText(ids.find(Boolean)) || name
   const known = findGift(id)
 
   const repeatCount = amountFrom([raw.repeatCount, raw.repeat_count], 1)
-  const coins = amountFrom(
-    [
-      raw.diamondCount,
-      raw.diamond_count,
-      raw.coins,
-      raw.coinCount,
-      extended.diamond_count,
-      extended.diamondCount,
-      details.diamondCount,
-      known?.coinCount,
-    ],
-    0,
-  )
+  const prices = [
+    raw.diamondCount,
+    raw.diamond_count,
+    raw.coins,
+    raw.coinCount,
+    extended.diamond_count,
+    extended.diamondCount,
+    details.diamondCount,
+  ]
+  const coins = amountFrom(prices, known?.coinCount ?? 0)
   if (repeatCount === null || coins === null) return null
 
   const picture =
     raw.giftPictureUrl || raw.giftImage || raw.imageUrl || extended.image || details.image || known?.imageUrl
-  const type = wholeNumber(raw.giftType ?? raw.gift_type ?? details.giftType)
+  const type = wholeNumber(raw.giftType || raw.gift_type || details.giftType)
   return {
     gift: { id: id || 'Gift', name: name || known?.name || 'Gift', coins, imageUrl: imageFrom(picture) },
     repeatCount: Math.max(1, repeatCount),

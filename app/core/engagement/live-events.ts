@@ -45,6 +45,7 @@ function complete<Parts>(parts: { [Key in keyof Parts]: Parts[Key] | null }): Pa
   return Object.values(parts).includes(null) ? null : (parts as Parts)
 }
 
+/** An event that doesn't say how many it stands for is one. */
 function atLeastOne(...fields: unknown[]): number | null {
   const amount = amountFrom(fields, 1)
   return amount === null ? null : Math.max(1, amount)
@@ -55,12 +56,17 @@ function positive(field: unknown): number | null {
   return amountFrom([field], null) || null
 }
 
+/** How many likes the room has counted since it opened. 0: the event does not say. */
+function roomTotalOf(raw: JsonRecord): number | null {
+  return amountFrom([raw.totalLikeCount], 0, MAX_TOTAL)
+}
+
 /** A room's total falls a little when its servers disagree; further only when it starts again. */
 const LIKE_REBASE_DROP = 1000
 
 function tallyLikes(session: Session, { user, count }: Details<'like'>, { raw, isTest, timestamp }: Tally) {
   const { counters, roomLikes } = session
-  const roomTotal = wholeNumber(raw.totalLikeCount, MAX_TOTAL) ?? 0
+  const roomTotal = roomTotalOf(raw) ?? 0
   const roomId = cleanText(raw.roomId)
   if (roomTotal > 0) {
     const isNewRoom = roomId !== '' && roomLikes.roomId !== '' && roomId !== roomLikes.roomId
@@ -91,7 +97,10 @@ const levelUp = {
 const LIVE_EVENTS: { [Type in LiveEventType]: LiveEvent<Type> } = {
   like: {
     idPrefix: 'like',
-    read: (raw, user) => complete({ user: user(raw), count: atLeastOne(raw.likeCount, raw.count) }),
+    read: (raw, user) =>
+      roomTotalOf(raw) === null
+        ? null
+        : complete({ user: user(raw), count: atLeastOne(raw.likeCount, raw.count) }),
     tally: tallyLikes,
     total: 'likes',
     flags: throttledEventFlags,
@@ -170,7 +179,7 @@ const LIVE_EVENTS: { [Type in LiveEventType]: LiveEvent<Type> } = {
       complete({
         envelopeId: cleanText(raw.envelopeId) || null,
         diamondCount: positive(raw.diamondCount),
-        peopleCount: wholeNumber(raw.peopleCount) ?? 0,
+        peopleCount: Math.max(0, wholeNumber(raw.peopleCount) ?? 0),
         // Chests may come without their sender.
         user: user(raw.user) ?? user({ uniqueId: UNNAMED }),
       }),

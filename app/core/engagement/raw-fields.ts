@@ -7,6 +7,8 @@ import { isRecord, readNumber, textOf } from '../../contracts/settings/values.ts
 
 const MAX_LABEL_LENGTH = 120
 const MAX_URL_LENGTH = 2048
+/** No platform lets anybody write this much. An event with a longer name is broken as a whole. */
+const MAX_RAW_LENGTH = 10_000
 /** More than any room has ever counted, and more than one event can bring. What lies above is garbage. */
 export const MAX_TOTAL = 1e10
 const MAX_AMOUNT = 1e6
@@ -16,6 +18,11 @@ export function cleanText(value: unknown, maxLength = MAX_LABEL_LENGTH): string 
   const clean = text.trim()
   // Copied, because a piece of a text keeps all of it in memory, and a name can arrive in megabytes.
   return text.length > maxLength ? Buffer.from(clean.slice(0, maxLength)).toString() : clean
+}
+
+/** Whether a field can hold a name or an id. It may also be empty or missing. */
+export function canBeLabel(value: unknown): boolean {
+  return typeof value === 'string' ? value.length <= MAX_RAW_LENGTH : !value || typeof value !== 'object'
 }
 
 /** A whole number, or undefined where there is none that a counter could take. */
@@ -28,16 +35,19 @@ export function wholeNumber(value: unknown, max = MAX_AMOUNT): number | undefine
  * The first readable number of several fields that may carry it, or the fallback when none of them is there. Null:
  * there is one, but it makes no sense, and the event that brought it must not count.
  */
-export function amountFrom(fields: unknown[], fallback: number | null): number | null {
+export function amountFrom(fields: unknown[], fallback: number | null, max = MAX_AMOUNT): number | null {
   const present = fields.filter(field => field !== undefined)
   if (present.length === 0) return fallback
-  const amount = present.map(field => wholeNumber(field)).find(number => number !== undefined)
-  return amount === undefined || amount < 0 ? null : amount
+  const amount = present.map(readNumber).find(number => number !== undefined)
+  return amount === undefined || amount < 0 || amount > max ? null : Math.floor(amount)
+}
+
+function isUrl(value: unknown): value is string {
+  return typeof value === 'string' && value !== '' && value.length <= MAX_URL_LENGTH
 }
 
 /** Platforms send a picture as an address, as a list from small to large, or as a record that holds either. */
 export function imageFrom(value: unknown): string {
-  const source = isRecord(value) ? value.urlList || value.urls || value.url : value
-  const url = Array.isArray(source) ? source.at(-1) : source
-  return typeof url === 'string' && url.length <= MAX_URL_LENGTH ? url : ''
+  const sources = isRecord(value) ? [value.urlList, value.urls, value.url] : [value]
+  return sources.map(source => (Array.isArray(source) ? source.at(-1) : source)).find(isUrl) ?? ''
 }

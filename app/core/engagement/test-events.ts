@@ -33,7 +33,7 @@ function sampleGift(body: JsonRecord, { catalog }: EngagementContext): JsonRecor
     ...sampleViewer(body),
     giftName: body.giftName || known?.name || 'Rose',
     giftId: body.giftId || '5655',
-    diamondCount: body.coins || known?.coinCount || 1,
+    diamondCount: wholeNumber(body.coins) || known?.coinCount || 1,
     giftPictureUrl: body.imageUrl || known?.imageUrl || '',
     giftType: 0,
     repeatEnd: true,
@@ -60,8 +60,13 @@ function testGift(context: EngagementContext, body: JsonRecord): TestAnswer {
 }
 
 function testHeartMe(context: EngagementContext, body: JsonRecord): TestAnswer {
-  const gift = { ...body, giftName: 'Heart Me', giftId: body.giftId || 'heart-me-test' }
-  return handleGift(context, { ...sampleGift(gift, context), repeatCount: body.repeatCount || 1 }, TEST)
+  const heartMe = {
+    giftName: 'Heart Me',
+    giftId: body.giftId || 'heart-me-test',
+    diamondCount: wholeNumber(body.coins) || 1,
+    repeatCount: body.repeatCount || 1,
+  }
+  return handleGift(context, { ...sampleGift(body, context), ...heartMe }, TEST)
 }
 
 function testGiftStreak(context: EngagementContext, body: JsonRecord): TestAnswer {

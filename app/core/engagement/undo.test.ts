@@ -1,6 +1,5 @@
-import { expect, test } from 'vitest'
-import { createCatalog } from '../catalog/store.ts'
-import { createEngagement } from './index.ts'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { createTestEngagement, viewer } from '../../../test/engagement.ts'
 import { MAX_ROWS, Ranking } from './ranking.ts'
 
 /** The same numbers for the same seed, so that a failure can be looked at. */
@@ -39,11 +38,8 @@ function randomEvent(random: Random) {
 }
 
 function createRoom(clock: { time: number }) {
-  const engagement = createEngagement({
+  const { engagement } = createTestEngagement({
     readSettings: () => ({ leaderboardsOverlay: { limit: 25 } }) as never,
-    broadcast: () => true,
-    catalog: createCatalog({ path: ':memory:' }),
-    fetch,
     now: () => clock.time,
   })
   return {
@@ -86,6 +82,37 @@ test('after all simulations are taken back, only what really happened is left', 
 
     expect(mixed.result(), `seed ${seed}`).toEqual(real.result())
   }
+})
+
+test('a simulation ends by itself and takes the later ones along, also where they reached further', () => {
+  vi.useFakeTimers()
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  onTestFinished(() => {
+    vi.useRealTimers()
+    vi.restoreAllMocks()
+  })
+  const { engagement, sent } = createTestEngagement()
+  const undone: string[] = []
+  for (const simId of ['first', 'second']) {
+    engagement.scheduleSimulationRetract(simId)
+    engagement.handleFollow(viewer, { test: true, simId })
+    engagement.recordUndo(simId, () => undone.push(simId))
+    engagement.recordUndo(simId, () => {
+      throw new Error('gone')
+    })
+    vi.advanceTimersByTime(2000)
+  }
+  engagement.handleFollow(viewer)
+  expect(engagement.getState().counters.follows).toBe(3)
+  sent.length = 0
+  vi.advanceTimersByTime(60_000)
+  expect(engagement.getState().counters.follows).toBe(1)
+  expect(undone).toEqual(['second', 'first'])
+  expect(sent).toEqual(['engagement-state'])
+
+  engagement.handleFollow(viewer, { test: true, simId: 'third' })
+  engagement.reset()
+  expect(engagement.retractSimulation('third')).toBe(false)
 })
 
 test('a ranking holds what sorting all rows would give, in its copies too', () => {

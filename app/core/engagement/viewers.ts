@@ -1,7 +1,7 @@
 import type { Platform, PublicViewer } from '../../contracts/engagement.ts'
 import { isRecord, type JsonRecord } from '../../contracts/settings/values.ts'
 import type { ViewerStanding } from '../../contracts/viewer-roles.ts'
-import { cleanText, imageFrom, wholeNumber } from './raw-fields.ts'
+import { canBeLabel, cleanText, imageFrom, wholeNumber } from './raw-fields.ts'
 
 type PublicRoles = Omit<PublicViewer, 'id' | 'username' | 'displayName' | 'avatarUrl' | 'platform'>
 
@@ -87,14 +87,16 @@ export function createViewers() {
   const teamLevels = new Map<string, number>()
   const topGifterRanks = new Map<string, number>()
 
-  /** Null when the event names nobody. */
+  /** Null when the event names nobody, or nobody that there could be. */
   function userFrom(raw: unknown, platform?: Platform): ViewerRecord | null {
     if (!isRecord(raw)) return null
     const from = cleanText(platform || raw.platform) || 'tiktok'
     const tiktok = from === 'tiktok'
-    const name = cleanText(raw.uniqueId || raw.username || raw.displayName || raw.nickname || raw.name)
-    const id = cleanText(raw.userId || raw.user_id || raw['user-id']) || name
-    if (!id) return null
+    const names = [raw.uniqueId, raw.username, raw.displayName, raw.nickname, raw.name]
+    const ids = [raw.userId, raw.user_id, raw['user-id']]
+    const name = cleanText(names.find(Boolean))
+    const id = cleanText(ids.find(Boolean)) || name
+    if (!id || ![...names, ...ids].every(canBeLabel)) return null
     const username = name || UNNAMED
 
     const { followRole, isModerator, isSubscriber } = tiktok ? tiktokRoles(raw) : chatRoles(raw)

@@ -1,0 +1,147 @@
+import { describe, expect, test } from 'vitest'
+import { createTestEngagement, viewer } from '../../../test/engagement.ts'
+import type { GiftPayload } from '../../contracts/engagement.ts'
+
+const rose = { ...viewer, giftId: '5655', giftName: 'Rose', diamondCount: 1 }
+
+test("likes follow the room's total, which also knows those that never reached us", () => {
+  const { engagement } = createTestEngagement()
+  const likes: Array<[raw: object, total: number, options?: object]> = [
+    [{ likeCount: 5, totalLikeCount: 10_000 }, 5],
+    [{ likeCount: 3, totalLikeCount: 10_020 }, 25],
+    [{ likeCount: 2, totalLikeCount: 9_020 }, 25], // As far as the total may fall…
+    [{ likeCount: 2, totalLikeCount: 9_019 }, 27], // …and one further, so it has started again.
+    [{ likeCount: 1, totalLikeCount: 9_029, roomId: 'morning' }, 37],
+    [{ likeCount: 4, totalLikeCount: 9_500, roomId: 'evening' }, 41],
+    [{ likeCount: 0 }, 42],
+    [{ totalLikeCount: 9_501 }, 42], // The total now knows the like that came without it.
+    [{ likeCount: 250 }, 292, { test: true }],
+    [{ totalLikeCount: 9_502 }, 293],
+  ]
+  for (const [raw, total, options] of likes) {
+    expect(engagement.handleLike({ ...viewer, ...raw }, options), JSON.stringify(raw)).toMatchObject({
+      total,
+    })
+  }
+  const own = 5 + 3 + 2 + 2 + 1 + 4 + 1 + 1 + 250 + 1
+  expect(engagement.getState().leaderboards.likes).toMatchObject([{ likes: own }])
+})
+
+describe('gifts', () => {
+  test('only the end of a streak counts, with all of it', () => {
+    const { engagement, sent } = createTestEngagement()
+    for (const repeatCount of [1, 2, 5]) engagement.handleGift({ ...rose, giftType: 1, repeatCount })
+    expect(engagement.getState()).toMatchObject({
+      counters: { gifts: 0, coins: 0 },
+      giftsSeen: [],
+      leaderboards: { gifters: [], streaks: [{ repeatCount: 5 }] },
+    })
+    const last = engagement.handleGift({ ...rose, giftType: 1, repeatCount: 5, repeatEnd: true })
+    expect(last).toMatchObject({ isFinal: true, value: 5, total: 5 })
+    expect(engagement.getState()).toMatchObject({
+      counters: { gifts: 5, coins: 5 },
+      giftCounts: { Rose: 5 },
+      giftsSeen: [{ id: '5655', count: 5 }],
+      leaderboards: { gifters: [{ gifts: 5, coins: 5 }] },
+    })
+    expect(sent.filter(event => event === 'gift-streak')).toHaveLength(3)
+    expect(sent.filter(event => event === 'gift-alert')).toHaveLength(1)
+  })
+
+  test.each<[raw: object, read: object]>([
+    [{ giftType: 1, repeatEnd: 'true' }, { isFinal: true }],
+    [{ giftType: 1, repeat_end: 1 }, { isFinal: true }],
+    [{ giftType: 1, repeatEnd: 'yes' }, { isFinal: false }],
+    [{ giftType: 0, giftDetails: { giftType: 1 } }, { isFinal: false }],
+    [{ repeatEnd: false }, { isFinal: true }],
+    [{ repeatCount: 0 }, { repeatCount: 1 }],
+    [{ diamondCount: null, coins: 5 }, { gift: { coins: 0 } }],
+    [{ diamondCount: 'many', coins: '5' }, { gift: { coins: 5 } }],
+    [{ giftId: '5655' }, { gift: { id: '5655', name: 'Rose', coins: 1 } }],
+    [{ giftName: ' Own gift ' }, { gift: { id: 'Own gift', name: 'Own gift', coins: 0 } }],
+    [{}, { gift: { id: 'Gift', name: 'Gift' } }],
+    [{ giftImage: { urlList: [], urls: ['small', 'large'] } }, { gift: { imageUrl: 'large' } }],
+  ])('%j is read as %j', (raw, read) => {
+    expect(createTestEngagement().engagement.handleGift({ ...viewer, ...raw })).toMatchObject(read)
+  })
+
+  test('the most valuable gift is on top, the newest of equals; of equal streaks the first stays best', () => {
+    const { engagement } = createTestEngagement()
+    function give(giftName: string, diamondCount: number, repeatCount: number): void {
+      engagement.handleGift({ ...viewer, giftName, diamondCount, repeatCount })
+    }
+    give('first', 100, 1)
+    give('second', 100, 1)
+    give('long', 1, 100)
+    give('later', 1, 100)
+    expect(engagement.getState()).toMatchObject({
+      giftHighlights: {
+        topGift: { gift: { id: 'second' } },
+        streak: { current: { gift: { id: 'later' } }, best: { gift: { id: 'long' } } },
+      },
+      leaderboards: { gifters: [{ coins: 400, topGift: 'later' }] },
+    })
+  })
+
+  test('a Heart Me is known by its name, and from then on by its id', () => {
+    const { engagement } = createTestEngagement()
+    engagement.handleGift({ ...viewer, giftId: '7', giftName: 'Herz' })
+    engagement.handleGift({ ...viewer, giftId: '7', giftName: '  HEART   Me’ ' })
+    engagement.handleGift({ ...viewer, giftId: '7', giftName: 'Herz' })
+    expect(engagement.getState().counters).toMatchObject({ gifts: 3, heartMes: 2 })
+  })
+
+  test('a test teaches nothing about gifts: it only counts those that are known', () => {
+    const { engagement, catalog } = createTestEngagement()
+    const claim = {
+      ...viewer,
+      giftName: 'Made up',
+      diamondCount: 99,
+      giftPictureUrl: 'https://a.example/b.png',
+    }
+    engagement.handleGift({ ...claim, giftId: '5655' }, { test: true })
+    engagement.handleGift({ ...claim, giftId: 'unknown' }, { test: true })
+    engagement.handleGift({ ...rose, repeatCount: 2 }, { test: true, simId: 'sim' })
+    engagement.retractSimulation('sim')
+
+    const known = { name: 'Rose', coins: 1, imageUrl: '' }
+    expect(engagement.getState()).toMatchObject({
+      counters: { gifts: 2, coins: 198 },
+      giftsSeen: [{ id: '5655', ...known, count: 1 }],
+    })
+    expect(catalog.getGift('5655')).toMatchObject({ ...known, seenCount: 1 })
+    expect(catalog.getGift('unknown')).toBeNull()
+  })
+
+  test('a catalog that fails costs no gift', () => {
+    function fail(): never {
+      throw new Error('disk full')
+    }
+    const { engagement } = createTestEngagement({ catalog: { getGift: fail, upsertGift: fail } })
+    expect(engagement.handleGift(rose)).toMatchObject({ total: 1 })
+  })
+})
+
+test('lists keep their newest, and snapshots carry less than the session', () => {
+  const { engagement } = createTestEngagement()
+  for (let index = 1; index <= 41; index++) engagement.handleChat({ ...viewer, comment: `${index}` })
+  for (let repeatCount = 1; repeatCount <= 13; repeatCount++) engagement.handleGift({ ...rose, repeatCount })
+  const { chat, recentGifts } = engagement.getState()
+  expect(chat.map(({ message }) => message)).toEqual(Array.from({ length: 40 }, (_, index) => `${index + 2}`))
+  expect(recentGifts.map((gift: GiftPayload) => gift.repeatCount)).toEqual([6, 7, 8, 9, 10, 11, 12, 13])
+})
+
+test('a new session starts from zero, but remembers gifts and never repeats an id', () => {
+  const { engagement } = createTestEngagement({ now: () => 1 })
+  const first = engagement.getState()
+  engagement.handleGift(rose)
+  engagement.handleLike({ ...viewer, totalLikeCount: 900 })
+  engagement.handleChat({ ...viewer, comment: 'hello' })
+  engagement.reset()
+  expect(engagement.getState()).toEqual({
+    ...first,
+    giftsSeen: [{ id: '5655', name: 'Rose', coins: 1, imageUrl: '', count: 1 }],
+  })
+  expect(engagement.handleFollow(viewer)).toMatchObject({ id: 'follow-4-1', total: 1 })
+  expect(engagement.getViewerSessionStats('tiktok', viewer.userId)).toBeNull()
+})

@@ -1,0 +1,19 @@
+import type { ServerEvent } from '../app/contracts/socket-events.ts'
+import { createCatalog } from '../app/core/catalog/store.ts'
+import { createEngagement, type EngagementDeps } from '../app/core/engagement/index.ts'
+
+export const viewer = { userId: '71', uniqueId: 'some.viewer', nickname: 'Some Viewer' }
+
+/** An engine with a catalog of its own, and a list of everything that pages would get from it. */
+export function createTestEngagement(deps: Partial<EngagementDeps> = {}) {
+  const sent: ServerEvent[] = []
+  const catalog = createCatalog({ path: ':memory:' })
+  const engagement = createEngagement({
+    readSettings: () => ({}) as never,
+    broadcast: (...message) => sent.push(message[0]) > 0,
+    catalog,
+    fetch: () => Promise.reject(new Error('No test asks the real site.')),
+    ...deps,
+  })
+  return { engagement, catalog, sent }
+}
