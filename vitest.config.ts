@@ -6,5 +6,7 @@ export default defineConfig({
     setupFiles: ['test/setup.ts'],
     testTimeout: 30_000,
     hookTimeout: 60_000,
+    // For a machine that is busy with other things; a condition that holds costs no time.
+    expect: { poll: { timeout: 20_000 } },
   },
 })

@@ -1,4 +1,5 @@
 import { type ChildProcess, spawn } from 'node:child_process'
+import { randomInt } from 'node:crypto'
 import { once } from 'node:events'
 import { mkdirSync, mkdtempSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:net'
@@ -40,10 +41,15 @@ export async function stop(child: ChildProcess): Promise<void> {
   await once(child, 'exit')
 }
 
+/** From below those that the system hands out by itself, so that nobody takes it before a program of ours does. */
 export async function findFreePort(): Promise<number> {
-  const holder = createServer().listen(0, '127.0.0.1')
-  await once(holder, 'listening')
-  const { port } = holder.address() as { port: number }
+  const port = randomInt(11_000, 32_000)
+  const holder = createServer().listen(port, '127.0.0.1')
+  try {
+    await once(holder, 'listening')
+  } catch {
+    return findFreePort()
+  }
   holder.close()
   await once(holder, 'close')
   return port
@@ -58,9 +64,11 @@ export function createDataRoot(settings: object = {}): string {
 }
 
 /** The application without its windows, once it answers. */
-export async function startApplication(port: number, dataRoot: string): Promise<Program> {
+export async function startApplication(place: { port?: number; dataRoot?: string } = {}) {
+  const port = place.port ?? (await findFreePort())
+  const dataRoot = place.dataRoot ?? createDataRoot({ port, eventApi: { enabled: false } })
   const program = startProgram('app/server/index.ts', dataRoot)
   const running = `Running on http://127.0.0.1:${port}\n`
   await vi.waitFor(() => expect(program.log()).toContain(running), { timeout: 20_000 })
-  return program
+  return { ...program, port, dataRoot }
 }

@@ -9,19 +9,19 @@ test('an overlay lives through starts and crashes of the application', { timeout
   const port = await findFreePort()
   const dataRoot = createDataRoot({ port, eventApi: { enabled: false } })
   const host = startProgram('app/server/overlay-host.ts', dataRoot, String(port))
-  await expect.poll(host.log, { timeout: 20_000 }).toContain('serving overlay pages')
+  await expect.poll(host.log).toContain('serving overlay pages')
 
   const page = await openPage(`http://zintra.localhost:${port}/chat-feed?zintraStatus=1`)
   const badge = page.getByText('Zintra connected')
   await page.getByText('Reconnecting to Zintra').waitFor()
   await page.evaluate(() => Object.assign(window, { isSamePage: true }))
 
-  const application = await startApplication(port, dataRoot)
+  const application = await startApplication({ port, dataRoot })
   await badge.waitFor()
   expect(await page.evaluate(() => 'isSamePage' in window)).toBe(true)
 
   await stop(application.child)
   const answer = () => call(port, '/chat-feed').catch(() => undefined)
-  await expect.poll(answer, { timeout: 30_000 }).toMatchObject({ status: 200 })
+  await expect.poll(answer).toMatchObject({ status: 200 })
   expect((await call(port, '/__host/health')).body.role).toBe('overlay-host-fallback')
 })

@@ -12,7 +12,7 @@ test('it says where everything answers, at the ports in use', async () => {
   const port = await findFreePort()
   const eventPort = await findFreePort()
   const dataRoot = createDataRoot({ port, eventApi: { enabled: true, port: eventPort } })
-  const application = await startApplication(port, dataRoot)
+  const application = await startApplication({ port, dataRoot })
 
   expect((await call(port, '/engagement/state')).body).toMatchObject({ counters: { likes: 0 } })
   expect((await call(port, '/catalog/tiktok-gifts/meta')).body).toMatchObject({ total: 5 })

@@ -95,6 +95,6 @@ test('a second host ends at once, but a pid from before the last boot names nobo
 
   const afterBoot = startBesidePidFile(port, new Date(0))
   await expect
-    .poll(afterBoot.log, { timeout: 20_000 })
+    .poll(afterBoot.log)
     .toBe(`[OVERLAY-HOST] serving overlay pages on http://127.0.0.1:${port} (fallback mode)\n`)
 })

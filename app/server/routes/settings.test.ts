@@ -3,19 +3,17 @@ import { join } from 'node:path'
 import { io } from 'socket.io-client'
 import { beforeAll, expect, test } from 'vitest'
 import { call } from '../../../test/http-call.ts'
-import { createDataRoot, findFreePort, type Program, startApplication } from '../../../test/programs.ts'
+import { startApplication } from '../../../test/programs.ts'
 import { SOUND_ALERT_MAX_RULES } from '../../contracts/settings/sound-alerts.ts'
 
 /** Over the port of the real application. */
 
 let port: number
 let dataRoot: string
-let application: Program
+let log: () => string
 
 beforeAll(async () => {
-  port = await findFreePort()
-  dataRoot = createDataRoot({ port, eventApi: { enabled: false } })
-  application = await startApplication(port, dataRoot)
+  ;({ port, dataRoot, log } = await startApplication())
 })
 
 const read = async () => (await call(port, '/settings')).body
@@ -99,7 +97,7 @@ test('secrets are kept where nobody finds them', async () => {
   const files = readdirSync(dataRoot, { recursive: true, withFileTypes: true }).filter(file => file.isFile())
   const texts = files.map(({ parentPath, name }) => readFileSync(join(parentPath, name), 'latin1'))
   const settings = await read()
-  const everything = [...texts, application.log(), JSON.stringify(settings)].join('\n')
+  const everything = [...texts, log(), JSON.stringify(settings)].join('\n')
   expect(everything).toContain('annas_channel')
   expect(secrets.filter(secret => everything.includes(secret))).toEqual([])
   expect(settings).not.toHaveProperty('tiktokTargetIdc')

@@ -1,0 +1,46 @@
+import { io } from 'socket.io-client'
+import { beforeAll, expect, test } from 'vitest'
+import { call } from '../../../test/http-call.ts'
+import { startApplication } from '../../../test/programs.ts'
+
+let port: number
+
+beforeAll(async () => {
+  port = (await startApplication()).port
+})
+
+const post = (path: string, body?: object) => call(port, path, { method: 'POST', body })
+
+test('a test event is counted and answered with what the pages got', async () => {
+  const { status, body } = await post('/engagement/test/likes', { count: 7, username: 'anna' })
+  expect(status).toBe(200)
+  expect(body).toMatchObject({
+    status: 'ok',
+    type: 'likes',
+    payload: { count: 7, user: { username: 'anna' } },
+  })
+  expect(body.state.counters.likes).toBe(7)
+  expect((await call(port, '/engagement/state')).body).toEqual(body.state)
+
+  expect((await post('/engagement/test/follow')).body).toMatchObject({ payload: { total: 1 } })
+  expect((await post('/engagement/test/tts')).body).toMatchObject({ status: 'ignored', payload: null })
+  const unknown = { status: 400, body: { error: 'Unknown test event: boss' } }
+  expect(await post('/engagement/test/boss')).toEqual(unknown)
+})
+
+test('a reset empties the session on every page', async () => {
+  await post('/engagement/test/share')
+  const page = io(`http://127.0.0.1:${port}`, { transports: ['websocket'] })
+  const shares: number[] = []
+  page.on('engagement-state', state => shares.push(state.counters.shares))
+  await expect.poll(() => shares).toEqual([1])
+
+  expect(await post('/engagement/reset')).toEqual({ status: 200, body: { status: 'ok' } })
+  await expect.poll(() => shares.slice(1, 3)).toEqual([0, 0])
+  page.disconnect()
+})
+
+test('without a follower goal that counts them all there is nothing to look up', async () => {
+  const { body } = await post('/engagement/follows-baseline/refresh')
+  expect(body).toMatchObject({ status: 'ok', baseline: { value: 0, status: 'disabled' } })
+})
