@@ -1,4 +1,5 @@
-const BLOCKED_KEYS = ['__proto__', 'constructor', 'prototype']
+/** Keys that would reach an object's prototype instead of its data. */
+export const BLOCKED_KEYS = ['__proto__', 'constructor', 'prototype']
 const MAX_DEPTH = 12
 
 /**

@@ -31,11 +31,13 @@ const SECTIONS: Partial<Record<keyof Settings, SectionNormalizer>> = {
     normalizeCustomCommands(value, { ...options, allowLegacyMessages: true }),
   soundEvents: normalizeSoundEvents,
   soundLibrary: normalizeSoundLibrary,
-  soundboard: (value, _options, settings) => normalizeSoundboard(value, { soundIds: soundIds(settings) }),
-  soundAlerts: (value, _options, settings) => normalizeSoundAlerts(value, { soundIds: soundIds(settings) }),
+  soundboard: (value, options, settings) =>
+    normalizeSoundboard(value, { ...options, soundIds: soundIds(settings) }),
+  soundAlerts: (value, options, settings) =>
+    normalizeSoundAlerts(value, { ...options, soundIds: soundIds(settings) }),
   streamInteractions: normalizeStreamInteractions,
   interactionShowcaseOverlay: normalizeInteractionShowcaseOverlay,
-  socialsOverlay: value => normalizeSocialsOverlay(value),
+  socialsOverlay: normalizeSocialsOverlay,
 }
 
 /** Null without a library: then nothing is known about any sound. */

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { normalizeSocialsOverlay, socialsOverlayDefaults } from './socials-overlay.ts'
 
 const { presence } = socialsOverlayDefaults
@@ -25,9 +25,7 @@ test.each([
   ],
   [{ accounts: [{ ...tiktok, handle: ' ' }, tiktok] }, { accounts: [tiktok] }],
 ])('%j is taken and changes the defaults by %j', (value, changes) => {
-  const expected = { ...socialsOverlayDefaults, ...changes }
-  expect(normalizeSocialsOverlay(value)).toEqual(expected)
-  expect(normalizeSocialsOverlay(value, { strict: true })).toEqual(expected)
+  expect(normalizeSocialsOverlay(value)).toEqual({ ...socialsOverlayDefaults, ...changes })
 })
 
 test.each([
@@ -55,6 +53,8 @@ test.each([
     'Socials account 1 has a handle longer than 40 characters.',
   ],
 ])('%j changes the defaults by %j in the file, but a patch is refused: %s', (value, changes, message) => {
-  expect(normalizeSocialsOverlay(value)).toEqual({ ...socialsOverlayDefaults, ...changes })
-  expect(() => normalizeSocialsOverlay(value, { strict: true })).toThrow(message)
+  const onDropped = vi.fn()
+  expect(normalizeSocialsOverlay(value, { onDropped })).toEqual({ ...socialsOverlayDefaults, ...changes })
+  expect(onDropped.mock.calls[0]?.[0].message).toBe(message)
+  expect(() => normalizeSocialsOverlay(value)).toThrow(message)
 })

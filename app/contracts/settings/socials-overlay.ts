@@ -1,4 +1,4 @@
-import { validationError } from './validation-error.ts'
+import { type DropOptions, type OnDropped, refuse } from './validation-error.ts'
 import { clampInteger, isRecord, type JsonRecord, textOf } from './values.ts'
 
 export const SOCIALS_OPTIONS = {
@@ -97,14 +97,9 @@ export function socialsClean(value: unknown, limit: number): string {
   return [...text].slice(0, limit).join('')
 }
 
-/** What a patch may not hold (strict) but a stored section may, where it falls back. */
-function refuse(strict: boolean, message: string): void {
-  if (strict) throw validationError(message)
-}
-
-function readRecord(value: unknown, name: string, strict: boolean): JsonRecord {
+function readRecord(value: unknown, name: string, onDropped?: OnDropped): JsonRecord {
   if (isRecord(value)) return value
-  refuse(strict, `${name} must be an object.`)
+  refuse(`${name} must be an object.`, onDropped)
   return {}
 }
 
@@ -113,28 +108,28 @@ function readOption<const T>(
   key: string,
   options: readonly T[],
   fallback: T,
-  strict: boolean,
+  onDropped?: OnDropped,
 ): T {
   const value = source[key]
   if (options.includes(value as T)) return value as T
-  if (value !== undefined && value !== null) refuse(strict, `socialsOverlay.${key} is not supported.`)
+  if (value !== undefined && value !== null) refuse(`socialsOverlay.${key} is not supported.`, onDropped)
   return fallback
 }
 
-function readColor(value: unknown, key: string, strict: boolean): string {
+function readColor(value: unknown, key: string, onDropped?: OnDropped): string {
   if (typeof value === 'string' && /^#[0-9a-f]{6}$/i.test(value)) return value.toLowerCase()
-  if (value) refuse(strict, `socialsOverlay.${key} must be a #RRGGBB color.`)
+  if (value) refuse(`socialsOverlay.${key} must be a #RRGGBB color.`, onDropped)
   return ''
 }
 
-/** One account a platform. A patch that breaks a rule is refused in strict mode, otherwise the entry is dropped. */
-export function normalizeSocialsAccounts(value: unknown, strict = false): SocialAccount[] {
+/** One account a platform. */
+export function normalizeSocialsAccounts(value: unknown, { onDropped }: DropOptions = {}): SocialAccount[] {
   if (!Array.isArray(value)) {
-    if (value !== undefined && value !== null) refuse(strict, 'socialsOverlay.accounts must be an array.')
+    if (value !== undefined && value !== null) refuse('socialsOverlay.accounts must be an array.', onDropped)
     return []
   }
   if (value.length > SOCIALS_MAX_ACCOUNTS) {
-    refuse(strict, `Socials can hold at most ${SOCIALS_MAX_ACCOUNTS} accounts.`)
+    refuse(`Socials can hold at most ${SOCIALS_MAX_ACCOUNTS} accounts.`, onDropped)
   }
   const accounts = new Map<string, SocialAccount>()
   for (const [index, entry] of value.slice(0, SOCIALS_MAX_ACCOUNTS).entries()) {
@@ -142,16 +137,16 @@ export function normalizeSocialsAccounts(value: unknown, strict = false): Social
     const name = `Socials account ${index + 1}`
     const platform = typeof account.platform === 'string' ? account.platform.trim() : ''
     if (!/^[a-z0-9]{1,24}$/.test(platform)) {
-      refuse(strict, `${name} needs a platform.`)
+      refuse(`${name} needs a platform.`, onDropped)
       continue
     }
     if (accounts.has(platform)) {
-      refuse(strict, `${name} repeats a platform.`)
+      refuse(`${name} repeats a platform.`, onDropped)
       continue
     }
     const handle = socialsClean(account.handle, SOCIALS_HANDLE_MAX)
     if (handle !== socialsClean(account.handle, Infinity)) {
-      refuse(strict, `${name} has a handle longer than ${SOCIALS_HANDLE_MAX} characters.`)
+      refuse(`${name} has a handle longer than ${SOCIALS_HANDLE_MAX} characters.`, onDropped)
     }
     if (!handle) continue
     const label = socialsClean(account.label, SOCIALS_LABEL_MAX)
@@ -162,40 +157,40 @@ export function normalizeSocialsAccounts(value: unknown, strict = false): Social
 
 export function normalizeSocialsOverlay(
   value: unknown = {},
-  { strict = false }: { strict?: boolean } = {},
+  { onDropped }: DropOptions = {},
 ): SocialsOverlaySettings {
-  const source = readRecord(value, 'socialsOverlay', strict)
-  const presence = readRecord(source.presence ?? {}, 'socialsOverlay.presence', strict)
+  const source = readRecord(value, 'socialsOverlay', onDropped)
+  const presence = readRecord(source.presence ?? {}, 'socialsOverlay.presence', onDropped)
   const defaults = socialsOverlayDefaults
   const whole = (from: JsonRecord, key: keyof typeof SOCIALS_RANGES, fallback: number) => {
     const [min, max] = SOCIALS_RANGES[key]
     return clampInteger(from[key], min, max, fallback)
   }
-  const color = (key: string) => readColor(source[key], key, strict)
+  const color = (key: string) => readColor(source[key], key, onDropped)
   const { layouts, skins, transitions, positions, modes, labelStyles, iconStyles, motions } = SOCIALS_OPTIONS
   return {
     enabled: source.enabled !== false,
-    layout: readOption(source, 'layout', layouts, defaults.layout, strict),
-    skin: readOption(source, 'skin', skins, defaults.skin, strict),
-    transition: readOption(source, 'transition', transitions, defaults.transition, strict),
-    position: readOption(source, 'position', positions, defaults.position, strict),
+    layout: readOption(source, 'layout', layouts, defaults.layout, onDropped),
+    skin: readOption(source, 'skin', skins, defaults.skin, onDropped),
+    transition: readOption(source, 'transition', transitions, defaults.transition, onDropped),
+    position: readOption(source, 'position', positions, defaults.position, onDropped),
     scale: whole(source, 'scale', defaults.scale),
     margin: whole(source, 'margin', defaults.margin),
     font: textOf(source.font).trim().slice(0, 80) || defaults.font,
     fontSize: whole(source, 'fontSize', defaults.fontSize),
-    labelStyle: readOption(source, 'labelStyle', labelStyles, defaults.labelStyle, strict),
-    iconStyle: readOption(source, 'iconStyle', iconStyles, defaults.iconStyle, strict),
+    labelStyle: readOption(source, 'labelStyle', labelStyles, defaults.labelStyle, onDropped),
+    iconStyle: readOption(source, 'iconStyle', iconStyles, defaults.iconStyle, onDropped),
     textColor: color('textColor'),
     barColor: color('barColor'),
     borderColor: color('borderColor'),
     iconColor: color('iconColor'),
-    motion: readOption(source, 'motion', motions, defaults.motion, strict),
+    motion: readOption(source, 'motion', motions, defaults.motion, onDropped),
     presence: {
-      mode: readOption(presence, 'mode', modes, defaults.presence.mode, strict),
+      mode: readOption(presence, 'mode', modes, defaults.presence.mode, onDropped),
       waitMinutes: whole(presence, 'waitMinutes', defaults.presence.waitMinutes),
       holdSeconds: whole(presence, 'holdSeconds', defaults.presence.holdSeconds),
       startDelaySeconds: whole(presence, 'startDelaySeconds', defaults.presence.startDelaySeconds),
     },
-    accounts: normalizeSocialsAccounts(source.accounts, strict),
+    accounts: normalizeSocialsAccounts(source.accounts, { onDropped }),
   }
 }

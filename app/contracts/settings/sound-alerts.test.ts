@@ -9,7 +9,7 @@ const rule = (change: object) => ({
   ...change,
 })
 
-const save = (...rules: unknown[]) => normalizeSoundAlerts({ rules }, { strict: true }).rules
+const save = (...rules: unknown[]) => normalizeSoundAlerts({ rules }).rules
 
 test('an alert is stored with every field that its event has', () => {
   expect(save(rule({ extra: 1 }))).toEqual([
@@ -85,9 +85,8 @@ test.each([
 })
 
 test('a section that cannot be a list of alerts is refused', () => {
-  const strict = { strict: true }
-  expect(() => normalizeSoundAlerts([], strict)).toThrow('soundAlerts must be an object.')
-  expect(() => normalizeSoundAlerts({ rules: {} }, strict)).toThrow('soundAlerts.rules must be an array.')
+  expect(() => normalizeSoundAlerts([])).toThrow('soundAlerts must be an object.')
+  expect(() => normalizeSoundAlerts({ rules: {} })).toThrow('soundAlerts.rules must be an array.')
   expect(() => save(...Array(201).fill(null))).toThrow('Sound Alerts can hold at most 200 alerts.')
   expect(() => save(rule({}), rule({}))).toThrow('Sound alert 2 repeats an id.')
 })
@@ -105,7 +104,16 @@ test('a stored alert that does not fit is dropped and one without its sound swit
     rule({ id: 'c', origin: { legacyKey: 'likes' } }),
     ...Array.from({ length: 200 }, (_, index) => rule({ id: `more-${index}` })),
   ]
-  const { rules } = normalizeSoundAlerts({ rules: stored }, { soundIds: new Set(['horn']) })
+  const dropped: string[] = []
+  const { rules } = normalizeSoundAlerts(
+    { rules: stored },
+    { soundIds: new Set(['horn']), onDropped: error => dropped.push(error.message) },
+  )
+  expect(dropped).toEqual([
+    'Sound Alerts can hold at most 200 alerts.',
+    'Sound alert 2 repeats an id.',
+    'Alert trigger is not supported.',
+  ])
   expect(rules).toHaveLength(198)
   expect(rules[0]).toMatchObject({ id: 'a', enabled: false, sound: { soundId: null, volume: 100 } })
   expect(rules[1]).toMatchObject({ id: 'c', enabled: true, origin: { legacyKey: 'likes' } })

@@ -5,6 +5,7 @@ import {
   type SoundAlertTrigger,
 } from './sound-alert-trigger.ts'
 import { normalizeSoundVolume, SOUND_EVENT_KEYS, type SoundEventKey } from './sound-events.ts'
+import type { SoundUserOptions } from './sound-library.ts'
 import { readOrDrop, refuse, validationError } from './validation-error.ts'
 import { isRecord, nullableString } from './values.ts'
 
@@ -38,18 +39,10 @@ export interface SoundAlertsSettings {
 
 export const soundAlertsDefaults: SoundAlertsSettings = { rules: [] }
 
-export interface SoundAlertsOptions {
-  /** Refuse what does not fit instead of leaving it out. */
-  strict?: boolean
-  /** The sounds of the library; an alert with any other sound loses it and is switched off. */
-  soundIds?: ReadonlySet<string> | null
-}
-
 export function normalizeSoundAlerts(
   value: unknown,
-  { strict = false, soundIds = null }: SoundAlertsOptions = {},
+  { soundIds = null, onDropped }: SoundUserOptions = {},
 ): SoundAlertsSettings {
-  const onDropped = strict ? undefined : () => {}
   if (!isRecord(value)) refuse('soundAlerts must be an object.', onDropped)
   const given = (isRecord(value) ? value.rules : null) ?? []
   if (!Array.isArray(given)) refuse('soundAlerts.rules must be an array.', onDropped)

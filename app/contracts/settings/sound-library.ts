@@ -15,6 +15,12 @@ export type SoundSource = (typeof SOUND_SOURCES)[number]
 
 export const soundLibraryDefaults: SoundLibraryEntry[] = []
 
+/** For sections that play sounds of the library. */
+export interface SoundUserOptions extends DropOptions {
+  /** Those there are: what plays any other loses it. Null: nothing is known about any sound. */
+  soundIds?: ReadonlySet<string> | null
+}
+
 export function normalizeSoundLibrary(value: unknown, { onDropped }: DropOptions = {}): SoundLibraryEntry[] {
   if (!Array.isArray(value)) {
     refuse('soundLibrary must be an array.', onDropped)

@@ -48,7 +48,7 @@ test.each([
     { pads: [{ ...pad, shortcut: 'Ctrl+1' }, null, { ...pad, shortcut: 'control+1' }] },
   ],
 ])('a save is refused with "%s"', (message, board) => {
-  expect(() => normalizeSoundboard(board, { strict: true })).toThrow(message)
+  expect(() => normalizeSoundboard(board)).toThrow(message)
 })
 
 test('a stored board always reads as 25 slots without what does not fit', () => {
@@ -63,7 +63,7 @@ test('a stored board always reads as 25 slots without what does not fit', () => 
   ]
   const { shortcutsEnabled, pads } = normalizeSoundboard(
     { pads: [...stored, ...Array(20).fill(pad)] },
-    { soundIds },
+    { soundIds, onDropped: () => {} },
   )
   expect(shortcutsEnabled).toBe(true)
   expect(pads).toHaveLength(25)
@@ -75,5 +75,5 @@ test('a stored board always reads as 25 slots without what does not fit', () => 
     { ...pad, label: 'a very long long long lo', volume: 100 },
     null,
   ])
-  expect(normalizeSoundboard('broken').pads).toEqual(Array(25).fill(null))
+  expect(normalizeSoundboard('broken', { onDropped: () => {} }).pads).toEqual(Array(25).fill(null))
 })

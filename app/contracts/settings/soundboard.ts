@@ -1,4 +1,5 @@
 import { compactText } from '../aliases.ts'
+import type { SoundUserOptions } from './sound-library.ts'
 import { readOrDrop, refuse, validationError } from './validation-error.ts'
 import { clampInteger, isRecord, isUnset, nullableString } from './values.ts'
 
@@ -82,18 +83,10 @@ export function normalizeSoundboardShortcut(value: unknown, padIndex: number): s
   return shortcut
 }
 
-export interface SoundboardOptions {
-  /** Refuse what does not fit instead of leaving it out. */
-  strict?: boolean
-  /** The sounds of the library; a pad of any other sound is emptied. */
-  soundIds?: ReadonlySet<string> | null
-}
-
 export function normalizeSoundboard(
   value: unknown,
-  { strict = false, soundIds = null }: SoundboardOptions = {},
+  { soundIds = null, onDropped }: SoundUserOptions = {},
 ): SoundboardSettings {
-  const onDropped = strict ? undefined : () => {}
   if (!isRecord(value)) refuse('soundboard must be an object.', onDropped)
   const board = isRecord(value) ? value : {}
   const given = board.pads ?? []

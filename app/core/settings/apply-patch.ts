@@ -1,16 +1,15 @@
 import { checkCustomCommandsPatch } from '../../contracts/settings/custom-commands.ts'
 import { normalizeSettings } from '../../contracts/settings/normalize.ts'
-import { normalizeSocialsOverlay } from '../../contracts/settings/socials-overlay.ts'
-import { normalizeSoundAlerts } from '../../contracts/settings/sound-alerts.ts'
-import { normalizeSoundboard } from '../../contracts/settings/soundboard.ts'
+import { validationError } from '../../contracts/settings/validation-error.ts'
 import { isRecord, type JsonRecord } from '../../contracts/settings/values.ts'
 import { deepMerge } from './deep-merge.ts'
 
-/** Sections that drop what does not fit when they are read, but take no patch that brings it. */
-const STRICT_SECTIONS: Record<string, (value: unknown) => unknown> = {
-  soundboard: value => normalizeSoundboard(value, { strict: true }),
-  soundAlerts: value => normalizeSoundAlerts(value, { strict: true }),
-  socialsOverlay: value => normalizeSocialsOverlay(value, { strict: true }),
+/** Far more than any section needs. A few thousand levels could be saved but never be read again. */
+const MAX_DEPTH = 32
+
+function nestsDeeperThan(levels: number, value: unknown): boolean {
+  if (typeof value !== 'object' || value === null) return false
+  return levels === 0 || Object.values(value).some(member => nestsDeeperThan(levels - 1, member))
 }
 
 /** Of the two ways to show a peak, the one that a patch turns on wins over the stored other. */
@@ -22,11 +21,9 @@ function withOnePeak(patch: JsonRecord): JsonRecord {
 
 /** The stored settings with the patch in them. A validation error says what the patch brings that can't be taken. */
 export function applyPatch(stored: JsonRecord, patch: JsonRecord): JsonRecord {
+  if (nestsDeeperThan(MAX_DEPTH, patch)) throw validationError('Settings are nested too deeply.')
   if (patch.customCommands !== undefined) {
     checkCustomCommandsPatch(patch.customCommands, stored.customCommands)
-  }
-  for (const [section, check] of Object.entries(STRICT_SECTIONS)) {
-    if (patch[section] !== undefined) check(patch[section])
   }
   return normalizeSettings(deepMerge(stored, withOnePeak(patch)))
 }

@@ -1,10 +1,8 @@
+import { BLOCKED_KEYS } from '../../contracts/blocked-keys.ts'
 import { isRecord, type JsonRecord } from '../../contracts/settings/values.ts'
 
-/** Keys that would reach an object's prototype instead of its data. */
-const UNSAFE_KEYS = ['__proto__', 'constructor', 'prototype']
-
 function entries(record: JsonRecord): [string, unknown][] {
-  return Object.entries(record).filter(([key, value]) => value !== undefined && !UNSAFE_KEYS.includes(key))
+  return Object.entries(record).filter(([key, value]) => value !== undefined && !BLOCKED_KEYS.includes(key))
 }
 
 function copy(value: unknown): unknown {

@@ -1,6 +1,7 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
-import { existsSync, readFileSync } from 'node:fs'
+import { readFileSync } from 'node:fs'
 import { atomicWrite } from './atomic-write.ts'
+import { fileExists } from './file-exists.ts'
 import type { ProtectedStorage } from './protected-storage.ts'
 
 const ALGORITHM = 'aes-256-gcm'
@@ -16,7 +17,7 @@ export function createKeyFileStorage(keyPath: string): ProtectedStorage {
   let key: Buffer | undefined
 
   function loadKey(): Buffer | undefined {
-    if (!key && existsSync(keyPath)) {
+    if (!key && fileExists(keyPath)) {
       const stored = Buffer.from(readFileSync(keyPath, 'utf8'), 'base64')
       if (stored.length === KEY_BYTES) key = stored
     }

@@ -86,6 +86,11 @@ it('keeps what it cannot decrypt yet, through reads and writes, until the system
   expect(store.getSettings()).toMatchObject({ ...SECRETS, twitch: { oauthToken: 'new-token' } })
   store.updateSettings({ tiktokSessionId: '' })
   expect(store.getSettings().tiktokSessionId).toBe('')
+
+  system.ready = false
+  store.updateSettings({ tiktokSign: { apiKey: null } })
+  system.ready = true
+  expect(store.getSettings().tiktokSign.apiKey).toBeNull()
 })
 
 it('still has the good backup after a repair that was cut short', () => {

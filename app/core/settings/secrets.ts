@@ -13,7 +13,7 @@ export interface Secrets {
   /** The text of a settings file, fit for the disk. Values that are protected already stay as they are. */
   protect(text: string): string
   reveal(settings: JsonRecord): Revealed
-  /** The patch without the empty texts that readers saw in place of stored secrets. */
+  /** The patch without the empty texts that readers saw in place of stored secrets. Null still clears one. */
   withoutWithheld(patch: JsonRecord, stored: JsonRecord): JsonRecord
   /** Before that, what can't be decrypted may still become readable. */
   systemIsReady(): boolean

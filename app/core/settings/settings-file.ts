@@ -1,8 +1,9 @@
-import { existsSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs'
+import { readdirSync, readFileSync, rmSync, statSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { normalizeSettings } from '../../contracts/settings/normalize.ts'
 import { isRecord, type JsonRecord } from '../../contracts/settings/values.ts'
 import { atomicWrite } from './atomic-write.ts'
+import { fileExists } from './file-exists.ts'
 import type { Secrets } from './secrets.ts'
 
 /** What a repair did, so that the streamer can be told. */
@@ -66,7 +67,7 @@ export function createSettingsFile(options: SettingsFileOptions): SettingsFile {
   }
 
   function create(): void {
-    if (!existsSync(path)) replace(getDefaults())
+    if (!fileExists(path)) replace(getDefaults())
   }
 
   /** The bytes as they are, unless they hold a secret as plain text. */
@@ -82,7 +83,7 @@ export function createSettingsFile(options: SettingsFileOptions): SettingsFile {
     const time = new Date(now()).toISOString().replace(/[:.]/g, '-')
     const name = `${file}.corrupt-${time}`
     let free = name
-    for (let count = 1; existsSync(free); count++) free = `${name}-${count}`
+    for (let count = 1; fileExists(free); count++) free = `${name}-${count}`
     try {
       atomicWrite(free, protectedBytes(file))
       return true
@@ -92,7 +93,7 @@ export function createSettingsFile(options: SettingsFileOptions): SettingsFile {
   }
 
   function repair(): JsonRecord {
-    const backup = existsSync(backupPath) ? readFileSync(backupPath, 'utf8') : null
+    const backup = fileExists(backupPath) ? readFileSync(backupPath, 'utf8') : null
     const restored = backup === null ? undefined : parse(backup)
     const corruptFilePreserved = keepAside(path)
     const corruptBackupPreserved = backup !== null && !restored && keepAside(backupPath)

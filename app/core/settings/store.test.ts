@@ -5,6 +5,7 @@ import {
   readdirSync,
   readFileSync,
   rmSync,
+  symlinkSync,
   utimesSync,
   writeFileSync,
 } from 'node:fs'
@@ -128,8 +129,21 @@ it.each(DAMAGED_FILES)(
   },
 )
 
+it('never takes a file that it cannot look at for a missing one', () => {
+  store.ensureSettingsFile()
+  rmSync(store.settingsPath)
+  symlinkSync(store.settingsPath, store.settingsPath)
+  expect(() => store.getSettings()).toThrow('ELOOP')
+  expect(() => store.updateSettings()).toThrow('ELOOP')
+  expect(readdirSync(configDir)).toEqual(['settings.json'])
+})
+
 const command = { trigger: '!hi', message: 'Hello' }
-const keystroke = { type: 'simulated_keystroke', key: 'space', mode: 'tap' }
+const sound = { id: 'horn', name: 'Horn', source: 'upload', localPath: 'data/sounds/horn.mp3' }
+const alert = { id: 'a', trigger: { kind: 'follow' }, sound: { soundId: 'horn' } }
+const pad = { soundId: 'horn' }
+const interaction = { name: 'Jump', trigger: { event: 'follows' } }
+const account = { platform: 'tiktok', handle: 'me' }
 
 it('leaves out bad records of a file that parses, and keeps all others', () => {
   store.ensureSettingsFile()
@@ -139,8 +153,11 @@ it('leaves out bad records of a file that parses, and keeps all others', () => {
     twitch: 'text',
     customCommands: [command, { trigger: '!HI', message: 'again' }, 5, { trigger: '!bye', message: 'Bye' }],
     soundEvents: { events: { follow: 'loud', likes: { enabled: true, threshold: 100 } } },
-    soundLibrary: { not: 'a list' },
-    streamInteractions: { interactions: [{ name: 'Jump', trigger: {}, action: keystroke }] },
+    soundLibrary: [{ ...sound, id: null }, sound],
+    soundAlerts: { rules: [{ ...alert, trigger: {} }, alert] },
+    soundboard: { pads: ['loud', pad] },
+    streamInteractions: { interactions: [{ ...interaction, trigger: {} }, interaction] },
+    socialsOverlay: { layout: 'round', accounts: [{ ...account, platform: '?' }, account] },
   })
   const before = settingsText()
 
@@ -150,7 +167,11 @@ it('leaves out bad records of a file that parses, and keeps all others', () => {
   expect(settings.soundEvents.events.likes).toMatchObject({ enabled: true, threshold: 100 })
   expect(settings.consent.acceptedVersion).toBeNull()
   expect(settings.twitch.channel).toBe('')
-  expect(settings.streamInteractions.interactions).toEqual([])
+  expect(settings.soundLibrary).toMatchObject([sound])
+  expect(settings.soundAlerts.rules).toMatchObject([alert])
+  expect(settings.soundboard.pads.slice(0, 2)).toMatchObject([null, pad])
+  expect(settings.streamInteractions.interactions).toMatchObject([interaction])
+  expect(settings.socialsOverlay).toMatchObject({ layout: 'pill', accounts: [account] })
 
   expect(readFileSync(store.settingsPath + ASIDE, 'utf8')).toBe(before)
   expect(console.warn).toHaveBeenCalledOnce()
@@ -159,7 +180,6 @@ it('leaves out bad records of a file that parses, and keeps all others', () => {
   expect(console.warn).toHaveBeenCalledOnce()
 })
 
-const pad = { soundId: 'a' }
 const REFUSED: [SettingsPatch | object, string | RegExp][] = [
   [{ customCommands: {} }, 'customCommands must be an array.'],
   [{ customCommands: [command, { ...command, trigger: '!HI' }] }, 'Duplicate custom command trigger: !HI'],
@@ -168,8 +188,9 @@ const REFUSED: [SettingsPatch | object, string | RegExp][] = [
   [{ socialsOverlay: { layout: 'round' } }, 'socialsOverlay.layout is not supported.'],
   [{ soundLibrary: [{}] }, /./],
   [{ streamInteractions: { interactions: [5] } }, /./],
+  [{ newerRelease: JSON.parse('['.repeat(3000) + ']'.repeat(3000)) }, 'Settings are nested too deeply.'],
 ]
-it.each(REFUSED)('refuses %j and writes nothing', (patch, message) => {
+it.each(REFUSED)('refuses %o and writes nothing', (patch, message) => {
   store.ensureSettingsFile()
   const before = settingsText()
   expect(() => store.updateSettings({ port: 4000, ...patch } as SettingsPatch)).toThrow(
