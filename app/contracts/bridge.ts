@@ -47,6 +47,9 @@ export const MESSAGES = {
   openCustomize: channel<(overlayId: string) => void>('open-customize'),
 }
 
+/** How an answer travels. A failure goes as its sentence, because shells put words of their own around an error. */
+export type Answer = { value: unknown } | { failure: string }
+
 type CallOf<Name> = Name extends Channel<infer Call> ? Call : never
 
 export type DesktopRequests = {

@@ -166,7 +166,7 @@ export type WebContents = Emits<PageEvents> &
     setWindowOpenHandler(handler: (details: { url: string }) => WindowOpenAnswer): void
   }
 
-export type Frame = Pick<Electron.WebFrameMain, 'url'>
+export type Frame = Pick<Electron.WebFrameMain, 'url'> & { parent: Frame | null }
 
 export type KeyEvent = Pick<Electron.KeyboardInputEvent, 'type' | 'keyCode'>
 
