@@ -1,4 +1,4 @@
-import type { App, BrowserWindow, Dialog, Event, MessageBoxOptions } from 'electron'
+import type { App, BrowserWindow, Dialog, MessageBoxOptions } from './desktop/index.ts'
 
 const FLUSH_TIMEOUT_MS = 15_000
 
@@ -115,12 +115,12 @@ export function attachDashboardCloseGuard(
     return pending
   }
 
-  function hold(event: Event): void {
+  function hold(event: { preventDefault(): void }): void {
     event.preventDefault()
     run().catch(error => console.error('[SHELL] The window could not close:', error))
   }
 
-  function holdQuit(event: Event): void {
+  function holdQuit(event: { preventDefault(): void }): void {
     if (approved || win.isDestroyed()) return
     quitRequested = true
     hold(event)

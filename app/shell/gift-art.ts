@@ -1,8 +1,8 @@
 import { writeFile } from 'node:fs/promises'
 import { extname, join } from 'node:path'
-import type { BrowserWindow, Dialog } from 'electron'
 import type { GiftArtResult } from '../contracts/bridge.ts'
 import type { CatalogGift } from '../contracts/catalog.ts'
+import type { BrowserWindow, Dialog } from './desktop/index.ts'
 
 const MAX_GIFT_ART_BYTES = 15 * 1024 * 1024
 const DOWNLOAD_TIMEOUT_MS = 15_000
