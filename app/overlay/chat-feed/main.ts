@@ -1,63 +1,64 @@
+import './chat-feed.css'
+import type { GiftInfo, PublicViewer } from '../../contracts/engagement.ts'
 import { chatFeedOverlayDefaults } from '../../contracts/settings/chat-feed-overlay.ts'
-import { anyOf, demoChat, demoNotice, demoViewer, shownKinds } from '../feed/demo.ts'
-import { actionText, coinChip, giftPicture, viewerName } from '../feed/drawing.ts'
+import { anyOf, demoChat, demoDeed, demoGifts, demoViewer, readCheapestGifts } from '../feed/demo.ts'
 import { startFeed } from '../feed/feed.ts'
+import { coinChip, giftPicture } from '../feed/pictures.ts'
 import { greyShape } from '../feed/placeholder.ts'
-import { GIFT_NOTICE } from '../feed/rows.ts'
-import { element } from '../shared/element.ts'
+import { type FeedRow, noticeRow } from '../feed/rows.ts'
 
 /** Chat, with a short notice for everything else that viewers do. */
 
-const DEMO_CYCLE = ['follow', 'like', 'subscribe', 'share', 'gift', 'join'] as const
 const ROSE = { name: 'Rose', imageUrl: '', coinCount: 1 }
 const PLACEHOLDER_WIDTHS = ['72%', '54%', '88%', '63%', '80%', '48%', '67%', '58%']
+
+type SentGift = Pick<GiftInfo, 'name' | 'imageUrl'>
+
+function giftRow(user: PublicViewer, { name, imageUrl }: SentGift, count: number, coins: number): FeedRow {
+  const text = `sent ${name || 'a gift'}${count > 1 ? ` ×${count}` : ''}`
+  return noticeRow('gift', user, text, () => [
+    ' ',
+    giftPicture(imageUrl),
+    ...(coins > 0 ? [' ', coinChip(coins)] : []),
+  ])
+}
 
 startFeed({
   overlayId: 'chat-feed',
   section: 'chatFeedOverlay',
   defaults: chatFeedOverlayDefaults,
   showsAvatar: settings => settings.showPfp,
-
-  drawGift({ user, gift }, settings) {
-    const sent = `sent ${gift.name || 'a gift'}${gift.count > 1 ? ` ×${gift.count}` : ''}`
-    const text = element(
-      'div',
-      'feed-text',
-      `${GIFT_NOTICE.emoji} `,
-      viewerName(user, settings),
-      ' ',
-      actionText(sent, GIFT_NOTICE.color),
-    )
-    return [text, giftPicture(gift.imageUrl), ...(gift.coins > 0 ? [coinChip(gift.coins)] : [])]
-  },
-
   drawPlaceholder: (_settings, index) => [greyShape('zintra-skel-line', PLACEHOLDER_WIDTHS[index])],
 
   listenForGifts(socket, add) {
     socket.on('engagement-event', ({ type, payload }) => {
       // A running streak is one row, drawn when it ends.
       if (type !== 'gift' || !payload.isFinal) return
-      const { user, gift, repeatCount, value } = payload
-      add({
-        kind: 'gift',
-        user,
-        gift: { name: gift.name, imageUrl: gift.imageUrl, count: repeatCount, coins: value },
-      })
+      add(giftRow(payload.user, payload.gift, payload.repeatCount, payload.value))
     })
   },
 
-  createDemo(gifts) {
+  async createDemo() {
+    const gifts = demoGifts(await readCheapestGifts(), [ROSE])
+    const demoGift = () => {
+      const gift = anyOf(gifts)
+      const count = 1 + Math.floor(Math.random() * 5)
+      return giftRow(demoViewer(), gift, count, gift.coinCount * count)
+    }
     let rows = 0
     let notices = 0
     return settings => {
-      const kinds = shownKinds(DEMO_CYCLE, settings)
-      const isNotice = ++rows % 3 === 0 || !settings.showChat
-      if (kinds.length === 0 || !isNotice) return settings.showChat ? demoChat() : undefined
-      const kind = kinds[notices++ % kinds.length]!
-      if (kind !== 'gift') return demoNotice(kind)
-      const { name, imageUrl, coinCount } = gifts.length > 0 ? anyOf(gifts) : ROSE
-      const count = 1 + Math.floor(Math.random() * 5)
-      return { kind, user: demoViewer(), gift: { name, imageUrl, count, coins: coinCount * count } }
+      rows++
+      const cycle = [
+        demoDeed('follow'),
+        demoDeed('like'),
+        demoDeed('subscribe'),
+        demoDeed('share'),
+        demoGift(),
+        demoDeed('join'),
+      ].filter(row => row.isShown(settings))
+      if (cycle.length > 0 && (rows % 3 === 0 || !settings.showChat)) return cycle[notices++ % cycle.length]
+      return settings.showChat ? demoChat() : undefined
     }
   },
 })

@@ -2,7 +2,9 @@ import { element } from '../shared/element.ts'
 
 const MOVE = { duration: 360, easing: 'cubic-bezier(0.2, 0.8, 0.2, 1)' }
 /** Rows that pour in faster than they can glide must not pile up below the column. */
-const MAX_SHIFT_PX = 72
+const MAX_GLIDE_PX = 72
+/** What a new row rises by when the others don't have to make room for it. */
+const RISE_PX = 12
 
 /**
  * The column of rows on the page. However many rows arrive between two frames, it is brought up to date once a
@@ -11,49 +13,46 @@ const MAX_SHIFT_PX = 72
  */
 export function createColumn<Row extends object>(draw: (row: Row) => HTMLElement) {
   const list = element('div', 'feed-list')
+  const leaving = element('div', 'feed-leaving')
   let drawn = new Map<Row, HTMLElement>()
   let wanted: readonly Row[] = []
   let isScheduled = false
-
-  const isInPicture = ({ left, height }: DOMRect) => left < innerWidth && height > 0
 
   function update(): void {
     isScheduled = false
     const before = [...drawn.values()].map(node => ({ node, place: node.getBoundingClientRect() }))
     for (const animation of list.getAnimations()) animation.cancel()
+    // In a storm of rows, each would leave before the last ones are gone.
+    leaving.replaceChildren()
 
-    const kept = new Map<Row, HTMLElement>()
-    for (const row of wanted) {
-      const node = drawn.get(row) ?? draw(row)
-      if (!drawn.has(row)) list.prepend(node)
-      kept.set(row, node)
-    }
+    const kept = new Map(wanted.map(row => [row, drawn.get(row) ?? draw(row)]))
+    const entering = [...kept.values()].filter(node => !node.isConnected)
+    list.prepend(...entering.reverse())
     for (const [row, node] of drawn) if (!kept.has(row)) node.remove()
     drawn = kept
 
     const stayed = before.findLast(({ node }) => node.isConnected)
-    const shift = stayed ? stayed.place.top - stayed.node.getBoundingClientRect().top : 0
-    if (shift !== 0) {
-      const start = Math.max(-MAX_SHIFT_PX, Math.min(MAX_SHIFT_PX, shift))
-      list.animate([{ transform: `translateY(${start}px)` }, { transform: 'none' }], MOVE)
-    }
+    const distance = stayed ? stayed.place.top - stayed.node.getBoundingClientRect().top : 0
+    const glide = Math.max(-MAX_GLIDE_PX, Math.min(MAX_GLIDE_PX, distance))
+    if (glide !== 0) list.animate([{ transform: `translateY(${glide}px)` }, {}], MOVE)
+    const rise = glide === 0 ? RISE_PX : 0
+    for (const node of entering) node.animate([{ opacity: 0, transform: `translateY(${rise}px)` }, {}], MOVE)
     for (const { node, place } of before) {
-      if (isInPicture(place) && !isInPicture(node.getBoundingClientRect())) fadeOut(node, place, shift)
+      if (isInPicture(place) && !isInPicture(node.getBoundingClientRect())) leave(node, place, glide)
     }
   }
 
-  /** A copy takes the leaving row's place, so that it weighs on nothing while it goes. */
-  function fadeOut(node: HTMLElement, { left, top, width }: DOMRect, shift: number): void {
+  /** A copy takes the row's place, so that it weighs on nothing while it goes. */
+  function leave(node: HTMLElement, { left, top, width }: DOMRect, glide: number): void {
     const copy = node.cloneNode(true) as HTMLElement
-    copy.classList.add('is-leaving')
     Object.assign(copy.style, { left: `${left}px`, top: `${top}px`, width: `${width}px` })
-    list.after(copy)
-    copy.animate([{}, { opacity: 0, transform: `translateY(${-Math.abs(shift)}px)` }], MOVE).onfinish = () =>
-      copy.remove()
+    leaving.append(copy)
+    const move = copy.animate([{}, { opacity: 0, transform: `translateY(${-glide}px)` }], MOVE)
+    move.onfinish = () => copy.remove()
   }
 
   return {
-    list,
+    nodes: [list, leaving],
     show(rows: readonly Row[]): void {
       wanted = rows
       if (!isScheduled) requestAnimationFrame(update)
@@ -66,4 +65,8 @@ export function createColumn<Row extends object>(draw: (row: Row) => HTMLElement
       list.replaceChildren(...[...drawn.values()].reverse())
     },
   }
+}
+
+function isInPicture({ left, height }: DOMRect): boolean {
+  return left < innerWidth && height > 0
 }

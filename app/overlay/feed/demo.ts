@@ -1,7 +1,6 @@
 import type { CatalogGift, GiftPage } from '../../contracts/catalog.ts'
 import type { PublicViewer } from '../../contracts/engagement.ts'
-import type { FeedSettings } from '../../contracts/settings/feed.ts'
-import { type ChatRow, isShown, NOTICES, type NoticeKind, type NoticeRow } from './rows.ts'
+import { chatRow, type Deed, deedRow, type FeedRow } from './rows.ts'
 
 /** What previews show in place of a live room. */
 
@@ -40,30 +39,25 @@ export function anyOf<Item>(items: readonly Item[]): Item {
 
 export const demoViewer = () => anyOf(VIEWERS)
 
-export function demoChat(): ChatRow {
-  return { kind: 'chat', user: demoViewer(), message: anyOf(LINES) }
-}
+export const demoChat = (): FeedRow => chatRow(demoViewer(), anyOf(LINES))
 
-export function demoNotice(kind: NoticeKind): NoticeRow {
-  return { kind, user: demoViewer(), text: NOTICES[kind].text(12) }
-}
-
-/** The kinds that this feed shows now, in the order in which the demo goes through them. */
-export function shownKinds<Kind extends NoticeKind | 'gift'>(
-  cycle: readonly Kind[],
-  settings: FeedSettings,
-): Kind[] {
-  return cycle.filter(kind => isShown(kind, settings))
-}
+/** Twelve likes, one of everything else. */
+export const demoDeed = (deed: Deed): FeedRow => deedRow(deed, demoViewer(), 12)
 
 export type DemoGift = Pick<CatalogGift, 'name' | 'imageUrl' | 'coinCount'>
 
-/** The cheapest gifts of the catalog; none while it can't be read. */
-export async function readDemoGifts(): Promise<DemoGift[]> {
+/** Gifts for a preview: those of the catalog, or others while it has none. */
+export function demoGifts(catalog: readonly CatalogGift[], others: readonly DemoGift[]): readonly DemoGift[] {
+  const gifts = catalog.filter(gift => gift.name && gift.coinCount > 0)
+  return gifts.length > 0 ? gifts : others
+}
+
+/** The gifts that are sent most, because they cost least; none while the catalog can't be read. */
+export async function readCheapestGifts(): Promise<CatalogGift[]> {
   try {
     const response = await fetch('/catalog/tiktok-gifts?limit=200')
     const { gifts }: GiftPage = await response.json()
-    return gifts.filter(gift => gift.name && gift.coinCount > 0)
+    return gifts ?? []
   } catch {
     return []
   }

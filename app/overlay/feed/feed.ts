@@ -6,12 +6,12 @@ import { applyBodyConfig } from '../shared/creator-mvp.ts'
 import { element } from '../shared/element.ts'
 import { initPlacement } from '../shared/placement-skeleton.ts'
 import { connect, type OverlaySocket, watchSettings } from '../shared/socket-connect.ts'
+import { colored, rowChannels } from './colors.ts'
 import { createColumn } from './column.ts'
-import { type DemoGift, readDemoGifts } from './demo.ts'
-import { avatar, chatText, noticeText } from './drawing.ts'
+import { avatar } from './pictures.ts'
 import { createPlaceholder } from './placeholder.ts'
-import { type FeedRow, type GiftRow, isShown, noticeRow } from './rows.ts'
-import { readFeedSettings, rgbChannels } from './settings.ts'
+import { chatRow, deedRowOf, type FeedRow } from './rows.ts'
+import { readFeedSettings } from './settings.ts'
 import { textColor } from './viewer-colors.ts'
 
 /** What makes the chat feed and the gift feed different. */
@@ -20,12 +20,11 @@ export interface FeedKind<Section extends FeedSettings> {
   section: 'chatFeedOverlay' | 'giftFeedOverlay'
   defaults: Section
   showsAvatar(settings: Section): boolean
-  drawGift(row: GiftRow, settings: Section): Node[]
-  /** The grey shapes that stand for one row, after its avatar. */
+  /** The grey shapes that stand for one row, after its avatar and name. */
   drawPlaceholder(settings: Section, index: number): Node[]
-  listenForGifts(socket: OverlaySocket, add: (row: GiftRow) => void): void
+  listenForGifts(socket: OverlaySocket, add: (row: FeedRow<Section>) => void): void
   /** Answers one row of the preview after the other, as long as the settings leave anything to show. */
-  createDemo(gifts: readonly DemoGift[]): (settings: Section) => FeedRow | undefined
+  createDemo(): Promise<(settings: Section) => FeedRow<Section> | undefined>
 }
 
 const DEMO_INTERVAL_MS = 2500
@@ -36,35 +35,37 @@ const isPreview = query.get('preview') === '1' || query.has('customize')
 
 export async function startFeed<Section extends FeedSettings>(kind: FeedKind<Section>): Promise<void> {
   let settings = kind.defaults
-  let rows: FeedRow[] = []
+  let rows: FeedRow<Section>[] = []
   /** From the first row on: the stand-in for an idle feed never comes back. */
   let isLive = false
 
-  const column = createColumn<FeedRow>(row => {
-    const node = element('div', `feed-row is-${row.kind}`)
-    node.style.color = textColor(row.user, settings)
-    if (kind.showsAvatar(settings)) node.append(avatar(row.user))
-    if (row.kind === 'gift') node.append(...kind.drawGift(row, settings))
-    else node.append(row.kind === 'chat' ? chatText(row, settings) : noticeText(row, settings))
+  const column = createColumn<FeedRow<Section>>(row => {
+    const node = colored(element('div', `feed-row is-${row.look}`), textColor(row.user, settings))
+    if (kind.showsAvatar(settings)) node.append(avatar(row.user.avatarUrl))
+    node.append(...row.draw(settings))
     return node
   })
-  const feed = element('main', 'feed', column.list)
+  const feed = element('main', 'feed', ...column.nodes)
   document.body.append(feed)
 
   const isOff = () => !settings.enabled && !isPreview
   const keepNewest = () => {
-    rows = isOff() ? [] : rows.filter(row => isShown(row.kind, settings)).slice(-settings.maxMessages)
+    rows = isOff() ? [] : rows.filter(row => row.isShown(settings)).slice(-settings.maxMessages)
     return rows
   }
 
   const apply = (section: Partial<Section> | undefined) => {
     settings = readFeedSettings(section ?? {}, kind.defaults)
     applyBodyConfig<FeedSettings>(settings)
+    feed.classList.toggle('hidden', isOff())
     feed.classList.toggle('is-right', settings.alignment === 'right')
     feed.classList.toggle('has-square-avatars', settings.pfpShape === 'square')
-    feed.style.fontFamily = resolveFont(settings.font).cssFamily
+    const font = resolveFont(settings.font)
+    feed.style.fontFamily = font.cssFamily
+    // Display fonts come in one weight, bold by design; made bolder, their letters run together.
+    feed.style.fontSynthesis = font.defaultWeight === 400 ? 'none' : ''
     feed.style.fontSize = `${settings.fontSize}px`
-    feed.style.setProperty('--row-color', rgbChannels(settings.bgColor))
+    feed.style.setProperty('--row-color', rowChannels(settings.bgColor))
     feed.style.setProperty('--row-opacity', String(settings.bgOpacity))
     column.redraw(keepNewest())
   }
@@ -86,8 +87,8 @@ export async function startFeed<Section extends FeedSettings>(kind: FeedKind<Sec
     ...createPlaceholder(feed, kind, () => settings),
   })
 
-  const add = (row: FeedRow) => {
-    if (isOff() || !isShown(row.kind, settings)) return
+  const add = (row: FeedRow<Section>) => {
+    if (isOff() || !row.isShown(settings)) return
     if (!isLive) placement.dismiss()
     isLive = true
     rows.push(row)
@@ -101,7 +102,7 @@ export async function startFeed<Section extends FeedSettings>(kind: FeedKind<Sec
   })
 
   if (isPreview) {
-    const nextRow = kind.createDemo(await readDemoGifts())
+    const nextRow = await kind.createDemo()
     const addDemoRow = () => {
       const row = nextRow(settings)
       if (row) add(row)
@@ -109,9 +110,9 @@ export async function startFeed<Section extends FeedSettings>(kind: FeedKind<Sec
     for (let count = 0; count < DEMO_ROWS_AT_START; count++) addDemoRow()
     setInterval(addDemoRow, DEMO_INTERVAL_MS)
   } else {
-    socket.on('multichat-message', ({ user, message }) => add({ kind: 'chat', user, message }))
+    socket.on('multichat-message', ({ user, message }) => add(chatRow(user, message)))
     socket.on('engagement-event', event => {
-      const row = noticeRow(event)
+      const row = deedRowOf(event)
       if (row) add(row)
     })
     kind.listenForGifts(socket, add)

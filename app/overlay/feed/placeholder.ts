@@ -10,7 +10,7 @@ export function createPlaceholder<Section extends FeedSettings>(
   kind: FeedKind<Section>,
   getSettings: () => Section,
 ) {
-  const host = element('div', 'zintra-placement')
+  const host = element('div', 'zintra-placement feed-list')
   host.id = 'placement-skeleton'
 
   return {

@@ -1,57 +1,98 @@
 import type { EngagementEvent, PublicViewer } from '../../contracts/engagement.ts'
 import type { FeedSettings } from '../../contracts/settings/feed.ts'
+import { element } from '../shared/element.ts'
+import { colored } from './colors.ts'
+import { nameColor } from './viewer-colors.ts'
 
-interface RowBase {
+/** One row of a feed. It is drawn anew when the settings change, and left out while they switch it off. */
+export interface FeedRow<Section extends FeedSettings = FeedSettings> {
+  look: 'chat' | 'notice' | 'gift'
   user: PublicViewer
+  isShown(settings: Section): boolean
+  /** Everything after the avatar. */
+  draw(settings: Section): Node[]
 }
 
-export interface ChatRow extends RowBase {
-  kind: 'chat'
-  message: string
+/** Set apart from the text around it, because a name can run from right to left. */
+export function viewerName(user: PublicViewer, settings: FeedSettings): HTMLElement {
+  return colored(element('bdi', 'feed-name', user.displayName || user.username), nameColor(user, settings))
 }
 
-export interface NoticeRow extends RowBase {
-  kind: NoticeKind
-  text: string
+export function chatRow(user: PublicViewer, message: string): FeedRow {
+  return {
+    look: 'chat',
+    user,
+    isShown: settings => settings.showChat,
+    draw: settings => [
+      element('div', 'feed-text', viewerName(user, settings), ': ', element('bdi', '', message)),
+    ],
+  }
 }
 
-export interface GiftRow extends RowBase {
-  kind: 'gift'
-  gift: { name: string; imageUrl: string; count: number; coins: number }
-}
-
-export type FeedRow = ChatRow | NoticeRow | GiftRow
-
-export type NoticeKind = 'follow' | 'like' | 'subscribe' | 'share' | 'join'
-
-interface NoticeStyle {
+interface Notice {
+  toggle: keyof FeedSettings['notifications']
   emoji: string
   color: string
-  toggle: keyof FeedSettings['notifications']
 }
 
-export const NOTICES: Record<NoticeKind, NoticeStyle & { text: (count: number) => string }> = {
-  follow: { toggle: 'follows', emoji: '⭐', color: '#fbbf24', text: () => 'followed' },
-  like: {
-    toggle: 'likes',
-    emoji: '❤️',
-    color: '#f87171',
-    text: count => (count > 1 ? `sent ${count} likes` : 'sent a like'),
-  },
-  subscribe: { toggle: 'subscribes', emoji: '💜', color: '#a78bfa', text: () => 'subscribed' },
-  share: { toggle: 'shares', emoji: '📣', color: '#38bdf8', text: () => 'shared the stream' },
-  join: { toggle: 'joins', emoji: '👋', color: '#94a3b8', text: () => 'joined' },
-}
-export const GIFT_NOTICE: NoticeStyle = { toggle: 'gifts', emoji: '🎁', color: '#f472b6' }
+const NOTICES = {
+  follow: { toggle: 'follows', emoji: '⭐', color: '#fbbf24' },
+  like: { toggle: 'likes', emoji: '❤️', color: '#f87171' },
+  subscribe: { toggle: 'subscribes', emoji: '💜', color: '#a78bfa' },
+  share: { toggle: 'shares', emoji: '📣', color: '#38bdf8' },
+  gift: { toggle: 'gifts', emoji: '🎁', color: '#f472b6' },
+  join: { toggle: 'joins', emoji: '👋', color: '#94a3b8' },
+} satisfies Record<string, Notice>
 
-export function noticeRow({ type, payload }: EngagementEvent): NoticeRow | undefined {
-  if (!(type in NOTICES)) return undefined
-  const kind = type as NoticeKind
-  const { user } = payload as { user: PublicViewer }
-  return { kind, user, text: NOTICES[kind].text('count' in payload ? payload.count : 1) }
+/** `more` follows the text, on the same line where there is room. */
+export function noticeRow(
+  type: keyof typeof NOTICES,
+  user: PublicViewer,
+  text: string,
+  more: () => Array<Node | string> = () => [],
+): FeedRow {
+  const { toggle, emoji, color } = NOTICES[type]
+  return {
+    look: 'notice',
+    user,
+    isShown: settings => settings.notifications[toggle],
+    draw: settings => [
+      element(
+        'div',
+        'feed-text',
+        `${emoji} `,
+        viewerName(user, settings),
+        ' ',
+        colored(element('span', 'feed-action', text), color),
+        ...more(),
+      ),
+    ],
+  }
 }
 
-export function isShown(kind: FeedRow['kind'], settings: FeedSettings): boolean {
-  if (kind === 'chat') return settings.showChat
-  return settings.notifications[(kind === 'gift' ? GIFT_NOTICE : NOTICES[kind]).toggle]
+/** What viewers do besides talking and giving. */
+export type Deed = 'follow' | 'like' | 'subscribe' | 'share' | 'join'
+
+const DEEDS: Record<Deed, (count: number) => string> = {
+  follow: () => 'followed',
+  like: count => (count > 1 ? `sent ${count} likes` : 'sent a like'),
+  subscribe: () => 'subscribed',
+  share: () => 'shared the stream',
+  join: () => 'joined',
+}
+
+export function deedRow(deed: Deed, user: PublicViewer, count = 1): FeedRow {
+  return noticeRow(deed, user, DEEDS[deed](count))
+}
+
+export function deedRowOf({ type, payload }: EngagementEvent): FeedRow | undefined {
+  switch (type) {
+    case 'like':
+      return deedRow(type, payload.user, payload.count)
+    case 'follow':
+    case 'subscribe':
+    case 'share':
+    case 'join':
+      return deedRow(type, payload.user)
+  }
 }

@@ -9,7 +9,7 @@ export function readFeedSettings<Section extends FeedSettings>(
   const merged = { ...defaults, ...stored }
   return {
     ...merged,
-    maxMessages: Math.max(1, Math.trunc(merged.maxMessages) || defaults.maxMessages),
+    maxMessages: Math.max(1, Number(merged.maxMessages) || defaults.maxMessages),
     fontSize: Number(merged.fontSize) || defaults.fontSize,
     usernameColor: { ...defaults.usernameColor, ...stored.usernameColor },
     notifications: { ...defaults.notifications, ...stored.notifications },
@@ -19,13 +19,4 @@ export function readFeedSettings<Section extends FeedSettings>(
       superFan: { ...superFan, ...stored.roles?.superFan },
     },
   }
-}
-
-/** `#0a0612` as `10 6 18`, which a style sheet can combine with an opacity. */
-export function rgbChannels(color: string): string {
-  const digits = /^#?([0-9a-f]{6})$/i.exec(color)?.[1] ?? '0a0612'
-  return digits
-    .match(/../g)!
-    .map(channel => Number.parseInt(channel, 16))
-    .join(' ')
 }

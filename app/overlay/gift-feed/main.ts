@@ -1,34 +1,57 @@
-import type { CatalogGift } from '../../contracts/catalog.ts'
-import { giftFeedOverlayDefaults } from '../../contracts/settings/gift-feed-overlay.ts'
-import { anyOf, demoChat, demoNotice, demoViewer, shownKinds } from '../feed/demo.ts'
-import { coinChip, giftPicture, viewerName } from '../feed/drawing.ts'
+import './gift-feed.css'
+import type { GiftInfo, PublicViewer } from '../../contracts/engagement.ts'
+import {
+  type GiftFeedOverlaySettings,
+  giftFeedOverlayDefaults,
+} from '../../contracts/settings/gift-feed-overlay.ts'
+import { anyOf, demoChat, demoDeed, demoGifts, demoViewer, readCheapestGifts } from '../feed/demo.ts'
 import { startFeed } from '../feed/feed.ts'
+import { coinChip, giftPicture } from '../feed/pictures.ts'
 import { greyShape } from '../feed/placeholder.ts'
+import { type FeedRow, viewerName } from '../feed/rows.ts'
 import { element } from '../shared/element.ts'
 
 /** Every gift with its picture and worth; chat and other notices can run along. */
 
-const DEMO_CYCLE = ['follow', 'like', 'subscribe', 'share', 'join'] as const
 const DEMO_GIFTS = [
   { name: 'Rose', imageUrl: '', coinCount: 1 },
   { name: 'TikTok', imageUrl: '', coinCount: 1 },
   { name: 'Heart Me', imageUrl: '', coinCount: 5 },
 ]
+const DEMO_CYCLE = ['follow', 'like', 'subscribe', 'share', 'join'] as const
 const PLACEHOLDER_WIDTHS = ['58%', '40%', '66%', '47%', '52%', '38%', '60%', '44%']
 
-/** The catalog knows better names and pictures than some live events. */
-const known = new Map<string, CatalogGift>()
+const cheapestGifts = readCheapestGifts()
+const knownGifts = cheapestGifts.then(gifts => new Map(gifts.map(gift => [gift.giftId, gift])))
 
-async function findInCatalog(giftId: string): Promise<CatalogGift | undefined> {
-  const gift = known.get(giftId)
-  if (gift || !giftId) return gift
-  try {
-    const response = await fetch(`/catalog/tiktok-gifts/${encodeURIComponent(giftId)}`)
-    if (response.ok) known.set(giftId, await response.json())
-  } catch {
-    // The event's own name and picture will do.
+/** The catalog knows better names and pictures than some live events. */
+async function findInCatalog(giftId: string) {
+  const known = await knownGifts
+  if (giftId && !known.has(giftId)) {
+    try {
+      const response = await fetch(`/catalog/tiktok-gifts/${encodeURIComponent(giftId)}`)
+      if (response.ok) known.set(giftId, await response.json())
+    } catch {
+      // The event's own name and picture will do.
+    }
   }
   return known.get(giftId)
+}
+
+type SentGift = Pick<GiftInfo, 'name' | 'imageUrl' | 'coins'>
+
+function giftRow(user: PublicViewer, { name, imageUrl, coins }: SentGift): FeedRow<GiftFeedOverlaySettings> {
+  return {
+    look: 'gift',
+    user,
+    isShown: settings => settings.notifications.gifts,
+    draw: settings => [
+      element('span', 'feed-sender', viewerName(user, settings), ':'),
+      ...(settings.showGiftImage ? [giftPicture(imageUrl)] : []),
+      ...(settings.showGiftName ? [element('span', 'feed-gift-name', name)] : []),
+      ...(settings.showCoinAmount ? [coinChip(coins)] : []),
+    ],
+  }
 }
 
 startFeed({
@@ -36,55 +59,40 @@ startFeed({
   section: 'giftFeedOverlay',
   defaults: giftFeedOverlayDefaults,
   showsAvatar: settings => settings.showSenderPfp,
-
-  drawGift({ user, gift }, settings) {
-    const name = element('span', 'feed-sender', viewerName(user, settings), ':')
-    return [
-      name,
-      ...(settings.showGiftImage ? [giftPicture(gift.imageUrl)] : []),
-      ...(settings.showGiftName ? [element('span', 'feed-gift-name', gift.name)] : []),
-      ...(settings.showCoinAmount ? [coinChip(gift.coins)] : []),
-    ]
-  },
-
   drawPlaceholder: (settings, index) => [
-    ...(settings.showGiftImage ? [greyShape('feed-gift')] : []),
+    ...(settings.showGiftImage ? [greyShape('zintra-skel-gift')] : []),
     ...(settings.showGiftName ? [greyShape('zintra-skel-line', PLACEHOLDER_WIDTHS[index])] : []),
-    ...(settings.showCoinAmount ? [greyShape('feed-coins')] : []),
+    ...(settings.showCoinAmount ? [greyShape('zintra-skel-coins')] : []),
   ],
 
   listenForGifts(socket, add) {
-    socket.on('gift-alert', async ({ user, gift, isFinal, repeatCount, value }) => {
+    socket.on('gift-alert', async ({ user, gift, isFinal, value }) => {
       if (isFinal === false) return
-      const { name, imageUrl } = (await findInCatalog(gift.id)) ?? gift
-      add({
-        kind: 'gift',
-        user,
-        gift: {
-          name: name || gift.name || 'Gift',
-          imageUrl: imageUrl || gift.imageUrl,
-          count: repeatCount,
+      const known = await findInCatalog(gift.id)
+      add(
+        giftRow(user, {
+          name: known?.name || gift.name || 'Gift',
+          imageUrl: known?.imageUrl || gift.imageUrl,
           coins: value,
-        },
-      })
+        }),
+      )
     })
   },
 
-  createDemo(gifts) {
+  async createDemo() {
+    const gifts = demoGifts(await cheapestGifts, DEMO_GIFTS)
     let rows = 0
     return settings => {
-      const notices = shownKinds(DEMO_CYCLE, settings)
-      const showsGifts = settings.notifications.gifts
       const turn = ++rows
-      if (!(showsGifts && turn % 2 === 1)) {
-        if (notices.length > 0 && (!settings.showChat || turn % 4 === 0)) {
-          return demoNotice(notices[Math.floor(turn / 4) % notices.length]!)
-        }
-        if (settings.showChat) return demoChat()
-        if (!showsGifts) return undefined
-      }
-      const { name, imageUrl, coinCount } = anyOf(gifts.length > 0 ? gifts : DEMO_GIFTS)
-      return { kind: 'gift', user: demoViewer(), gift: { name, imageUrl, count: 1, coins: coinCount } }
+      const gift = anyOf(gifts)
+      const giftOfDemo = giftRow(demoViewer(), { ...gift, coins: gift.coinCount })
+      const notices = DEMO_CYCLE.map(demoDeed).filter(row => row.isShown(settings))
+      const showsGifts = settings.notifications.gifts
+      if (showsGifts && turn % 2 === 1) return giftOfDemo
+      if (notices.length > 0 && (!settings.showChat || turn % 4 === 0))
+        return notices[Math.floor(turn / 4) % notices.length]
+      if (settings.showChat) return demoChat()
+      return showsGifts ? giftOfDemo : undefined
     }
   },
 })
