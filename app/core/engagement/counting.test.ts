@@ -145,3 +145,17 @@ test('a new session starts from zero, but remembers gifts and never repeats an i
   expect(engagement.handleFollow(viewer)).toMatchObject({ id: 'follow-4-1', total: 1 })
   expect(engagement.getViewerSessionStats('tiktok', viewer.userId)).toBeNull()
 })
+
+test('the show goes on while the settings cannot be read, and follows them afterwards', () => {
+  const limits: Array<number | null> = [1, null, 2]
+  const { engagement } = createTestEngagement({
+    readSettings() {
+      const limit = limits.shift()
+      if (limit === null) throw new Error('EBUSY')
+      return { leaderboardsOverlay: { limit } } as never
+    },
+  })
+  for (const userId of ['1', '2', '3']) engagement.handleLike({ userId })
+  const rows = () => engagement.getState().leaderboards.likes.length
+  expect([rows(), rows(), rows()]).toEqual([1, 1, 2])
+})

@@ -21,7 +21,7 @@ interface Total {
 
 type Failure = 'missing-username' | 'http-status' | 'missing-follower-total' | 'request-failed'
 
-export type FollowerTotal = ({ ok: true } & Total) | { ok: false; reason: Failure }
+type FollowerTotal = ({ ok: true } & Total) | { ok: false; reason: Failure }
 
 /** Whole numbers, also with thousands commas. A shortened "1.2M" is no total. */
 function parseFollowerCount(value: unknown): number | null {

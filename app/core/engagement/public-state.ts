@@ -32,15 +32,20 @@ function viewOf(settings: Settings): SettingsView {
   }
 }
 
-/** Settings change a few times an evening, snapshots are built a hundred times a second. */
+/**
+ * Settings change a few times an evening, snapshots are built a hundred times a second. While something else holds the
+ * file, as virus scanners do, the show goes on with the settings of the moment before.
+ */
 export function createSettingsReader(readSettings: () => Settings): () => SettingsView {
   let settings: Settings | undefined
   let view: SettingsView
   return () => {
-    const current = readSettings()
-    if (current !== settings) {
+    try {
+      const current = readSettings()
+      if (current !== settings) view = viewOf(current)
       settings = current
-      view = viewOf(current)
+    } catch (error) {
+      if (!settings) throw error
     }
     return view
   }

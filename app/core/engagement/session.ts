@@ -13,7 +13,7 @@ import { Ranking } from './ranking.ts'
 export const MAX_CHAT = 40
 export const MAX_RECENT_GIFTS = 12
 
-export interface SeenGift extends GiftInfo {
+interface SeenGift extends GiftInfo {
   count: number
 }
 
@@ -27,7 +27,7 @@ export const SEEN_GIFT_SEEDS: readonly SeenGift[] = [
 ]
 
 /** How the session's likes follow the room's own total, which also knows the likes that never reached us. */
-export interface RoomLikes {
+interface RoomLikes {
   /** The room's total minus ours; null until a like has told the total. */
   baseline: number | null
   highest: number
