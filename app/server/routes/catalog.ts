@@ -1,12 +1,9 @@
 import { type ErrorRequestHandler, Router } from 'express'
-import type { Catalog } from '../../core/catalog/store.ts'
 import type { SettingsStore } from '../../core/settings/store.ts'
+import type { ServerEngines } from '../engines.ts'
 
-export interface CatalogRouteDeps {
-  catalog: Catalog
+export interface CatalogRouteDeps extends Pick<ServerEngines, 'catalog' | 'fetchAvailableGifts'> {
   settings: Pick<SettingsStore, 'getSettings'>
-  /** Asks the platform which gifts the room of this streamer offers. */
-  fetchAvailableGifts(username: string): Promise<unknown>
   /** Milliseconds that only ever go forward. */
   now?(): number
 }

@@ -1,13 +1,10 @@
 import { Router } from 'express'
-import type { Engagement } from '../../core/engagement/index.ts'
+import type { ServerEngines } from '../engines.ts'
 import { readJsonBody } from '../json-body.ts'
 
-export interface EngagementRouteDeps {
-  engagement: Engagement
+export interface EngagementRouteDeps extends Pick<ServerEngines, 'engagement' | 'timer' | 'choosePath'> {
   /** Runs a made-up event through the live path and schedules its end. Without it there is no such route. */
   simulateEvent?(type: string, body: object): { simId: string; retractMs: number }
-  timer?: { getState(): { running: boolean; remainingMs: number } }
-  choosePath?: { resetSession(): void }
 }
 
 const NO_TIMER = { running: false, remainingMs: 0 }
