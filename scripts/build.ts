@@ -27,8 +27,17 @@ const PAGE_ROOTS: PageRoot[] = [
   { source: 'app/overlay', target: 'overlay', publicPath: '/', loadedByAddress: 'shared' },
   { source: 'app/shell/pages', target: 'shell' },
 ]
+/** Run in a page before its own scripts. The shell's sandbox takes each as one file in Node's old module format. */
+const PRELOADS = ['app/shell/preload.ts', 'app/shell/popup-preload.ts']
 /** Everything that can end up in a page. */
-const INPUTS = ['app/contracts', 'app/overlay', 'app/shell/pages', 'scripts/build.ts', 'package-lock.json']
+const INPUTS = [
+  'app/contracts',
+  'app/overlay',
+  'app/shell/pages',
+  ...PRELOADS,
+  'scripts/build.ts',
+  'package-lock.json',
+]
 /** Copied as they are, and what a page gets when it imports one is its address. */
 const ASSET_TYPES = [
   '.png',
@@ -137,6 +146,22 @@ async function bundle(root: PageRoot): Promise<Map<string, Uint8Array>> {
   return files
 }
 
+async function bundlePreloads(): Promise<Map<string, Uint8Array>> {
+  const esbuild = await import('esbuild')
+  const { outputFiles } = await esbuild.build({
+    entryPoints: PRELOADS.map(file => join(ROOT, file)),
+    outdir: join(DIST, 'preload'),
+    write: false,
+    bundle: true,
+    format: 'cjs',
+    external: ['electron'],
+    loader: { '.svg': 'dataurl' },
+    minify: true,
+    logLevel: 'warning',
+  })
+  return new Map(outputFiles.map(({ path, contents }) => [path, contents]))
+}
+
 /** File by file, each whole or not at all: a running page or a test may read `dist/` at any moment. */
 function replaceFiles(folder: string, files: Map<string, Uint8Array>): void {
   for (const [path, contents] of files) {
@@ -155,6 +180,7 @@ async function build(): Promise<void> {
   const started = performance.now()
   const startedAt = new Date()
   for (const root of PAGE_ROOTS) replaceFiles(join(DIST, root.target), await bundle(root))
+  replaceFiles(join(DIST, 'preload'), await bundlePreloads())
   writeFileSync(STAMP, '')
   // A file saved while the build ran must count as newer than the build.
   utimesSync(STAMP, startedAt, startedAt)

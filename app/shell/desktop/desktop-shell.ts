@@ -33,7 +33,6 @@ export type App = Emits<AppEvents> &
   Pick<
     Electron.App,
     | 'exit'
-    | 'getAppMetrics'
     | 'getName'
     | 'getVersion'
     | 'isPackaged'
@@ -47,7 +46,6 @@ export type App = Emits<AppEvents> &
 export interface WindowEvents {
   close: [event: Preventable]
   closed: []
-  'page-title-updated': [event: Preventable, title: string]
   'ready-to-show': []
 }
 
@@ -56,7 +54,6 @@ type WindowFrame = Pick<
   | 'close'
   | 'destroy'
   | 'focus'
-  | 'getBounds'
   | 'hide'
   | 'id'
   | 'isDestroyed'
@@ -66,9 +63,6 @@ type WindowFrame = Pick<
   | 'maximize'
   | 'minimize'
   | 'restore'
-  | 'setMenuBarVisibility'
-  | 'setOpacity'
-  | 'setTitle'
   | 'show'
   | 'showInactive'
   | 'unmaximize'
@@ -127,7 +121,6 @@ export type PagePreferences = Pick<
 export interface PageEvents {
   'before-input-event': [event: Preventable, input: Electron.Input]
   'context-menu': [event: Preventable]
-  'did-create-window': [window: BrowserWindow]
   'did-fail-load': [
     event: unknown,
     errorCode: number,
@@ -149,7 +142,6 @@ export type WebContents = Emits<PageEvents> &
   Pick<
     Electron.WebContents,
     | 'executeJavaScript'
-    | 'getOSProcessId'
     | 'getURL'
     | 'id'
     | 'isCrashed'
@@ -168,10 +160,12 @@ export type WebContents = Emits<PageEvents> &
 
 export type Frame = Pick<Electron.WebFrameMain, 'url'> & { parent: Frame | null }
 
-export type KeyEvent = Pick<Electron.KeyboardInputEvent, 'type' | 'keyCode'>
+export interface KeyEvent {
+  type: 'keyDown' | 'keyUp'
+  keyCode: 'Enter'
+}
 
-export type WindowOpenAnswer =
-  { action: 'deny' } | { action: 'allow'; overrideBrowserWindowOptions?: Omit<WindowOptions, 'parent'> }
+export type WindowOpenAnswer = { action: 'allow' } | { action: 'deny' }
 
 export interface DebuggerEvents {
   detach: [event: unknown, reason: string]

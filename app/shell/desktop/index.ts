@@ -1,7 +1,9 @@
 import type * as shape from './desktop-shell.ts'
 
-if (!process.versions.electron) throw new Error('Windows outside of Electron are still being built.')
-const desktop: shape.DesktopShell = await import('electron')
+/** Electron where it runs us; elsewhere the machine's own browser, behind the same names. */
+const desktop: shape.DesktopShell = process.versions.electron
+  ? await import('electron')
+  : (await import('./chromium/index.ts')).chromiumShell
 
 export const {
   app,

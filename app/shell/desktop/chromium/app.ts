@@ -1,0 +1,77 @@
+import { EventEmitter } from 'node:events'
+import { mkdirSync, readFileSync, utimesSync, watch } from 'node:fs'
+import { homedir } from 'node:os'
+import { join } from 'node:path'
+import { DatabaseSync } from 'node:sqlite'
+import type { AppEvents } from '../desktop-shell.ts'
+import { browserFor, closeBrowsers } from './browser.ts'
+import { BrowserWindow, windowEvents } from './browser-window.ts'
+import { isPrevented } from './preventable.ts'
+import { USER_DATA } from './user-data.ts'
+
+const PACKAGE_FILE = join(import.meta.dirname, '../../../../package.json')
+
+const FOLDERS = { userData: USER_DATA, downloads: join(homedir(), 'Downloads') }
+
+class App extends EventEmitter<AppEvents> {
+  /** Installations run in Electron. */
+  readonly isPackaged = false
+  #name = 'Zintra'
+  #lock?: DatabaseSync
+  #isQuitting = false
+
+  constructor() {
+    super()
+    windowEvents.on('all-closed', () => {
+      if (this.#isQuitting) return
+      if (!this.emit('window-all-closed')) this.quit()
+    })
+  }
+
+  getName = () => this.#name
+  getPath = (name: keyof typeof FOLDERS) => FOLDERS[name]
+  getVersion = (): string => JSON.parse(readFileSync(PACKAGE_FILE, 'utf8')).version
+  setAppUserModelId(): void {}
+
+  setName(name: string): void {
+    this.#name = name
+  }
+
+  /** The operating system gives up a database's lock with its process, however that ends. */
+  requestSingleInstanceLock(): boolean {
+    if (this.#lock) return true
+    mkdirSync(USER_DATA, { recursive: true })
+    const file = join(USER_DATA, 'running.lock')
+    const lock = new DatabaseSync(file)
+    try {
+      lock.exec('BEGIN EXCLUSIVE')
+    } catch {
+      // Whoever holds it watches the file.
+      utimesSync(file, new Date(), new Date())
+      return false
+    }
+    this.#lock = lock
+    watch(file, { persistent: false }, () => this.emit('second-instance'))
+    // While the application loads, its browser starts: one after the other they would take too long.
+    browserFor()
+    return true
+  }
+
+  async whenReady(): Promise<void> {
+    for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.once(signal, () => this.quit())
+  }
+
+  quit(): void {
+    if (this.#isQuitting || isPrevented(this, 'before-quit')) return
+    this.#isQuitting = true
+    for (const win of BrowserWindow.getAllWindows()) win.close()
+    this.#isQuitting = false
+    if (!BrowserWindow.getAllWindows().length && !isPrevented(this, 'will-quit')) this.exit()
+  }
+
+  exit(code = 0): void {
+    closeBrowsers().then(() => process.exit(code))
+  }
+}
+
+export const app = new App()

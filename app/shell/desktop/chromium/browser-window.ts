@@ -1,0 +1,115 @@
+import { EventEmitter } from 'node:events'
+import { pathToFileURL } from 'node:url'
+import type { WindowEvents, WindowOptions } from '../desktop-shell.ts'
+import { browserFor, type Page } from './browser.ts'
+import { isPrevented } from './preventable.ts'
+import { WebContents } from './web-contents.ts'
+import { WindowFrame } from './window-frame.ts'
+
+const openWindows = new Set<BrowserWindow>()
+
+/** For the application, which ends with its last window. */
+export const windowEvents = new EventEmitter<{ 'all-closed': [] }>()
+
+let lastId = 0
+
+export class BrowserWindow extends EventEmitter<WindowEvents> {
+  readonly id = ++lastId
+  readonly webContents: WebContents
+  #page: Page
+  #frame: WindowFrame
+  #parent?: BrowserWindow
+  #isModal: boolean
+
+  static getAllWindows(): BrowserWindow[] {
+    return [...openWindows]
+  }
+
+  static fromWebContents({ id }: { id: number }): BrowserWindow | null {
+    return BrowserWindow.getAllWindows().find(win => win.webContents.id === id) ?? null
+  }
+
+  constructor(options: WindowOptions = {}) {
+    super()
+    const { title, icon, parent, modal = false, show = true, webPreferences = {} } = options
+    const { partition, preload } = webPreferences
+    const browser = browserFor(partition)
+    this.#page = browser.openPage()
+    this.#frame = new WindowFrame(this.#page.devtools, options)
+    const ownPage = {
+      preload,
+      title,
+      icon: typeof icon === 'string' ? pathToFileURL(icon).href : undefined,
+      mayClose: () => this.#answerCloseButton(),
+    }
+    this.webContents = new WebContents(this.#page, partition ? undefined : ownPage)
+    this.webContents.once('did-finish-load', () => this.emit('ready-to-show'))
+
+    this.#parent = parent as BrowserWindow | undefined
+    this.#isModal = modal
+    if (modal && this.#parent) this.#parent.#takeInput(false)
+    openWindows.add(this)
+    this.#page.devtools.on('close', () => this.#end())
+    browser.ended.then(() => this.#end())
+    if (show) this.show()
+  }
+
+  loadURL(url: string): Promise<void> {
+    return this.webContents.loadURL(url)
+  }
+
+  loadFile(path: string, { query = {} }: { query?: Record<string, string> } = {}): Promise<void> {
+    const url = pathToFileURL(path)
+    url.search = String(new URLSearchParams(query))
+    return this.loadURL(url.href)
+  }
+
+  reload = () => this.webContents.reload()
+  show = () => this.#frame.show()
+  showInactive = () => this.#frame.show({ inactive: true })
+  hide = () => this.#frame.hide()
+  focus = () => this.#frame.focus()
+  minimize = () => this.#frame.changeState('minimized')
+  maximize = () => this.#frame.changeState('maximized')
+  unmaximize = () => this.#frame.changeState('normal')
+  restore = () => this.#frame.changeState('normal')
+  isMinimized = () => this.#frame.state === 'minimized'
+  isMaximized = () => this.#frame.state === 'maximized'
+  isVisible = () => this.#frame.isVisible
+  isDestroyed = () => !openWindows.has(this)
+
+  close(): void {
+    if (!this.isDestroyed() && !isPrevented(this, 'close')) this.destroy()
+  }
+
+  destroy(): void {
+    this.#page.close()
+    this.#end()
+  }
+
+  get #children(): BrowserWindow[] {
+    return BrowserWindow.getAllWindows().filter(win => win.#parent === this)
+  }
+
+  /** The close button leads nowhere while a window in front of this one waits for an answer. */
+  #answerCloseButton(): boolean {
+    const inFront = this.#children.find(win => win.#isModal)
+    inFront?.focus()
+    return !inFront && !isPrevented(this, 'close')
+  }
+
+  #takeInput(takes: boolean): void {
+    this.#page.devtools.send('Input.setIgnoreInputEvents', { ignore: !takes })
+  }
+
+  #end(): void {
+    if (!openWindows.delete(this)) return
+    for (const child of this.#children) child.destroy()
+    if (this.#isModal && this.#parent && !this.#parent.isDestroyed()) {
+      this.#parent.#takeInput(true)
+      this.#parent.focus()
+    }
+    this.emit('closed')
+    if (!openWindows.size) windowEvents.emit('all-closed')
+  }
+}

@@ -1,0 +1,98 @@
+import type { ContextBridge, IpcRenderer, IpcRendererEvent } from 'electron'
+
+/** With an id, the page waits for an answer. */
+export interface FromPage {
+  id?: number
+  channel: string
+  args: unknown[]
+}
+
+export type ToPage = { id: number; value?: unknown; error?: string } | { channel: string; args: unknown[] }
+
+export interface PageOptions {
+  /** The browser's function that reaches the core process. */
+  binding: string
+  /** Ours, which takes what comes back. A page that calls it speaks only to itself. */
+  receiver: string
+  /** For a page that names none. */
+  title?: string
+  icon?: string
+}
+
+interface Electron {
+  contextBridge: Pick<ContextBridge, 'exposeInMainWorld'>
+  ipcRenderer: Pick<IpcRenderer, 'invoke' | 'send' | 'on' | 'off'>
+}
+
+type PushListener = (event: IpcRendererEvent, ...args: unknown[]) => void
+
+/**
+ * Runs in each of our pages before any script of its own, and gives the preload script what it finds in Electron.
+ * It travels as text, so nothing in it may come from outside of it.
+ */
+export function preparePage(
+  { binding, receiver, title, icon }: PageOptions,
+  preload: (require: () => Electron) => void,
+): void {
+  const page = window as unknown as Record<string, unknown>
+  const tell = page[binding] as (message: string) => void
+  // Frames have it too. From here on only the preload script reaches the core process.
+  delete page[binding]
+  if (window !== top) return
+
+  const answers = new Map<number, PromiseWithResolvers<unknown>>()
+  const listeners = new Map<string, Set<PushListener>>()
+  let lastId = 0
+
+  const post = (message: FromPage) => tell(JSON.stringify(message))
+
+  const receive = (message: ToPage) => {
+    if ('channel' in message) {
+      const event = {} as IpcRendererEvent
+      for (const listener of listeners.get(message.channel) ?? []) listener(event, ...message.args)
+      return
+    }
+    const answer = answers.get(message.id)
+    answers.delete(message.id)
+    if (message.error === undefined) answer?.resolve(message.value)
+    else answer?.reject(new Error(message.error))
+  }
+  Object.defineProperty(page, receiver, { value: receive })
+
+  const ipcRenderer = {
+    invoke(channel: string, ...args: unknown[]) {
+      const answer = Promise.withResolvers<unknown>()
+      answers.set(++lastId, answer)
+      post({ id: lastId, channel, args })
+      return answer.promise
+    },
+    send(channel: string, ...args: unknown[]) {
+      post({ channel, args })
+    },
+    on(channel: string, listener: PushListener) {
+      listeners.set(channel, (listeners.get(channel) ?? new Set()).add(listener))
+    },
+    off(channel: string, listener: PushListener) {
+      listeners.get(channel)?.delete(listener)
+    },
+  }
+  const contextBridge = {
+    exposeInMainWorld(name: string, api: object) {
+      Object.defineProperty(page, name, { value: Object.freeze(api) })
+    },
+  }
+
+  // The browser then asks before it closes the window, and we answer.
+  addEventListener('beforeunload', event => event.preventDefault())
+
+  addEventListener('DOMContentLoaded', () => {
+    document.title ||= title ?? ''
+    if (icon && !document.querySelector('link[rel=icon]')) {
+      const link = document.createElement('link')
+      Object.assign(link, { rel: 'icon', href: icon })
+      document.head.append(link)
+    }
+  })
+
+  preload(() => ({ contextBridge, ipcRenderer }) as unknown as Electron)
+}

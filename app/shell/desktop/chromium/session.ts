@@ -1,0 +1,39 @@
+import type { Cookie, Session } from '../desktop-shell.ts'
+import { browserFor, hasProfile } from './browser.ts'
+
+/** Whether the browser would send the cookie there. A domain that begins with a dot has subdomains. */
+function isSentTo(
+  { protocol, hostname, pathname }: URL,
+  { domain = '', path = '/', secure }: Cookie,
+): boolean {
+  const isHost = domain.startsWith('.') ? `.${hostname}`.endsWith(domain) : hostname === domain
+  const isPath = pathname === path || pathname.startsWith(path.endsWith('/') ? path : `${path}/`)
+  return isHost && isPath && (!secure || protocol === 'https:')
+}
+
+/** The cookies of a login partition. One that nobody ever signed in to needs no browser to have none. */
+function openSession(partition: string): Session {
+  return {
+    cookies: {
+      async get({ url, name }) {
+        if (!hasProfile(partition)) return []
+        const stored = await browserFor(partition).devtools.send('Storage.getCookies')
+        return stored.cookies
+          .map(
+            ({ expires, ...cookie }): Cookie => ({
+              ...cookie,
+              expirationDate: cookie.session ? undefined : expires,
+            }),
+          )
+          .filter(cookie => (!name || cookie.name === name) && isSentTo(new URL(url), cookie))
+      },
+    },
+    async clearStorageData() {
+      if (hasProfile(partition)) await browserFor(partition).devtools.send('Storage.clearCookies')
+    },
+    // Only our own files are ever loaded afresh, and those aren't kept.
+    async clearCache() {},
+  }
+}
+
+export const session = { defaultSession: openSession('own-pages'), fromPartition: openSession }

@@ -1,0 +1,215 @@
+import { EventEmitter } from 'node:events'
+import { readFileSync } from 'node:fs'
+import type { KeyEvent, PageEvents, WindowOpenAnswer } from '../desktop-shell.ts'
+import { BLANK, type Page } from './browser.ts'
+import { Debugger } from './debugger.ts'
+import type { DevTools } from './devtools.ts'
+import { answerRequest, receiveMessage } from './ipc.ts'
+import { type FromPage, type PageOptions, preparePage, type ToPage } from './page-script.ts'
+import { isPrevented } from './preventable.ts'
+
+const BINDING = '__toCoreProcess'
+const RECEIVER = '__fromCoreProcess'
+
+/** Electron passes on the browser's own numbers. This one stands for any failure. */
+const ERR_FAILED = -2
+
+const KEYS: Record<KeyEvent['keyCode'], object> = {
+  Enter: { key: 'Enter', code: 'Enter', windowsVirtualKeyCode: 13, text: '\r' },
+}
+
+export interface OwnPage extends Pick<PageOptions, 'title' | 'icon'> {
+  preload?: string
+  /** Asked when somebody presses the close button of the window's frame. */
+  mayClose(): boolean
+}
+
+let lastId = 0
+
+/** The page in a window. One of ours gets a way to speak with us; any other is left as it is. */
+export class WebContents extends EventEmitter<PageEvents> {
+  readonly id = ++lastId
+  readonly mainFrame = { url: '', parent: null }
+  readonly debugger: Debugger
+  #devtools: DevTools
+  #load = Promise.withResolvers<void>()
+  #requestedUrl = ''
+  /** Where the page is about to go. What the browser asks it then isn't about closing the window. */
+  #nextUrl?: string
+  /** False for the blank page of the beginning, and for the browser's own error pages. */
+  #hasDocument = false
+  #isLoading = false
+  #isCrashed = false
+  #isDestroyed = false
+  #openWindow?: (details: { url: string }) => WindowOpenAnswer
+
+  constructor(page: Page, own?: OwnPage) {
+    super()
+    this.#devtools = page.devtools
+    this.debugger = new Debugger(page.devtools)
+    this.#listen(page)
+    this.#devtools.send('Page.enable')
+    if (own) this.#prepare(own)
+    else this.#guard(page)
+  }
+
+  getURL = () => this.mainFrame.url
+  isLoading = () => this.#isLoading
+  isCrashed = () => this.#isCrashed
+  isDestroyed = () => this.#isDestroyed
+
+  loadURL(url: string): Promise<void> {
+    this.#requestedUrl = url
+    this.#load = Promise.withResolvers()
+    // Most callers don't wait: they hear of a failure through the page's events.
+    this.#load.promise.catch(() => {})
+    this.#devtools.send('Page.navigate', { url })
+    return this.#load.promise
+  }
+
+  reload(): void {
+    this.#devtools.send('Page.reload')
+  }
+
+  async executeJavaScript(expression: string, userGesture = false): Promise<unknown> {
+    const { result, exceptionDetails } = await this.#devtools.send('Runtime.evaluate', {
+      expression,
+      userGesture,
+      awaitPromise: true,
+      returnByValue: true,
+    })
+    if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text)
+    return result.value
+  }
+
+  send(channel: string, ...args: unknown[]): void {
+    this.#post({ channel, args })
+  }
+
+  sendInputEvent({ type, keyCode }: KeyEvent): void {
+    this.#devtools.send('Input.dispatchKeyEvent', { type, ...KEYS[keyCode] })
+  }
+
+  /** Other people's pages are silent from the start, and ours have to be heard. */
+  setAudioMuted(): void {}
+
+  setUserAgent(userAgent: string): void {
+    this.#devtools.send('Network.setUserAgentOverride', { userAgent })
+  }
+
+  setWindowOpenHandler(handler: (details: { url: string }) => WindowOpenAnswer): void {
+    this.#openWindow = handler
+  }
+
+  #listen(page: Page): void {
+    const { devtools } = page
+    const leave = ({ frameId, url }: { frameId: string; url: string }) => {
+      if (frameId === page.id) this.#nextUrl = url
+    }
+    devtools.on('Page.frameRequestedNavigation', leave)
+    devtools.on('Page.frameStartedNavigating', leave)
+    devtools.on('Page.frameStartedLoading', ({ frameId }) => {
+      if (frameId !== page.id) return
+      this.#isLoading = true
+      this.emit('did-start-loading')
+    })
+    devtools.on('Page.frameNavigated', ({ frame }) => {
+      if (frame.parentId || frame.url === BLANK) return
+      const url = (frame.unreachableUrl ?? frame.url) + (frame.urlFragment ?? '')
+      this.mainFrame.url = url
+      this.#nextUrl = undefined
+      this.#isCrashed = false
+      this.#hasDocument = !frame.unreachableUrl
+      this.emit('did-navigate', {}, url)
+      if (this.#hasDocument) return
+      this.#load.reject(new Error(`${url} could not be loaded.`))
+      this.emit('did-fail-load', {}, ERR_FAILED, 'ERR_FAILED', url, true)
+    })
+    devtools.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
+      if (frameId !== page.id) return
+      this.mainFrame.url = url
+      this.#nextUrl = undefined
+      this.emit('did-navigate-in-page', {}, url)
+    })
+    devtools.on('Page.domContentEventFired', () => {
+      if (this.#hasDocument) this.emit('dom-ready')
+    })
+    devtools.on('Page.loadEventFired', () => {
+      if (!this.#hasDocument) return
+      this.#load.resolve()
+      this.emit('did-finish-load')
+    })
+    devtools.on('Page.frameStoppedLoading', ({ frameId }) => {
+      if (frameId !== page.id) return
+      this.#isLoading = false
+      this.#nextUrl = undefined
+      this.emit('did-stop-loading')
+    })
+    devtools.on('Page.windowOpen', ({ url }) => {
+      page.mayOpen = url !== BLANK && this.#openWindow?.({ url }).action !== 'deny'
+    })
+    devtools.on('Inspector.targetCrashed', () => {
+      this.#isCrashed = true
+      this.emit('render-process-gone', {}, { reason: 'crashed' })
+    })
+    devtools.on('close', () => {
+      this.#isDestroyed = true
+      this.#load.reject(new Error('The window has closed.'))
+    })
+  }
+
+  #prepare({ preload, mayClose, ...look }: OwnPage): void {
+    const devtools = this.#devtools
+    const options: PageOptions = { binding: BINDING, receiver: RECEIVER, ...look }
+    const script = preload ? readFileSync(preload, 'utf8') : ''
+    devtools.send('Runtime.enable')
+    devtools.send('Runtime.addBinding', { name: BINDING })
+    devtools.send('Page.addScriptToEvaluateOnNewDocument', {
+      source: `(${preparePage})(${JSON.stringify(options)}, require => {${script}\n})`,
+    })
+    devtools.on('Runtime.bindingCalled', ({ payload }) => this.#receive(JSON.parse(payload)))
+
+    // A page may object to being closed only after somebody has used it.
+    devtools.on('Page.domContentEventFired', () =>
+      devtools.send('Runtime.evaluate', { expression: '0', userGesture: true }),
+    )
+    devtools.on('Page.javascriptDialogOpening', ({ type }) => {
+      if (type !== 'beforeunload') return
+      const url = this.#nextUrl
+      this.#nextUrl = undefined
+      // At once, so that nobody sees the browser's own question.
+      devtools.send('Page.handleJavaScriptDialog', { accept: url ? this.#mayGoTo(url) : mayClose() })
+    })
+  }
+
+  async #receive(message: FromPage): Promise<void> {
+    const event = { sender: this, senderFrame: this.mainFrame }
+    const { id } = message
+    if (id === undefined) return receiveMessage(event, message)
+    try {
+      this.#post({ id, value: await answerRequest(event, message) })
+    } catch (error) {
+      this.#post({ id, error: (error as Error).message })
+    }
+  }
+
+  #post(message: ToPage): void {
+    this.#devtools.send('Runtime.evaluate', { expression: `${RECEIVER}(${JSON.stringify(message)})` })
+  }
+
+  /** Other people's pages aren't asked to leave, so what they ask for is held on its way. */
+  #guard(page: Page): void {
+    const { devtools } = page
+    devtools.on('Fetch.requestPaused', ({ requestId, frameId, request, redirectedRequestId }) => {
+      if (frameId !== page.id || redirectedRequestId || this.#mayGoTo(request.url))
+        devtools.send('Fetch.continueRequest', { requestId })
+      else devtools.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' })
+    })
+    devtools.send('Fetch.enable', { patterns: [{ resourceType: 'Document' }] })
+  }
+
+  #mayGoTo(url: string): boolean {
+    const isOurWish = url === this.#requestedUrl
+    return isOurWish || !isPrevented(this, 'will-navigate', { url })
+  }
+}

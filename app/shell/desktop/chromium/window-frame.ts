@@ -1,0 +1,116 @@
+import type { WindowOptions } from '../desktop-shell.ts'
+import { OFF_SCREEN } from './browser.ts'
+import type { DevTools } from './devtools.ts'
+
+interface Bounds {
+  left?: number
+  top?: number
+  width?: number
+  height?: number
+  windowState?: 'normal' | 'minimized' | 'maximized' | 'fullscreen'
+}
+
+/** Some window managers bring every new window into view. There, a window that is to stay hidden is minimised. */
+let canHideOffScreen = true
+
+/** The window around a page. What is done to it happens in the order in which it was asked for. */
+export class WindowFrame {
+  #devtools: DevTools
+  #options: WindowOptions
+  #lastStep: Promise<unknown> = Promise.resolve()
+  /** Where the window stands while it is shown. */
+  #place?: Bounds
+  isVisible = false
+  state: Bounds['windowState'] = 'normal'
+
+  constructor(devtools: DevTools, options: WindowOptions) {
+    this.#devtools = devtools
+    this.#options = options
+    devtools.on('Page.frameResized', () => this.#step(() => this.#keepLimits()))
+    this.#step(() => this.#begin())
+  }
+
+  show({ inactive = false } = {}): void {
+    this.isVisible = true
+    this.#step(() => this.#reveal())
+    if (!inactive) this.focus()
+  }
+
+  hide(): void {
+    this.isVisible = false
+    this.#step(() => this.#conceal())
+  }
+
+  focus(): void {
+    this.#step(() => this.#devtools.send('Page.bringToFront'))
+  }
+
+  changeState(windowState: 'normal' | 'minimized' | 'maximized'): void {
+    this.state = windowState
+    this.#step(() => this.#set({ windowState }))
+  }
+
+  #step(work: () => Promise<unknown>): void {
+    // A window that has closed meanwhile needs nothing more.
+    this.#lastStep = this.#lastStep.then(work).catch(() => {})
+  }
+
+  async #read(): Promise<Bounds> {
+    const { bounds } = await this.#devtools.send('Browser.getWindowForTarget')
+    this.state = bounds.windowState
+    return bounds
+  }
+
+  async #set(bounds: Bounds): Promise<void> {
+    const { windowId } = await this.#devtools.send('Browser.getWindowForTarget')
+    await this.#devtools.send('Browser.setWindowBounds', { windowId, bounds })
+  }
+
+  async #begin(): Promise<void> {
+    const { left } = await this.#read()
+    if (left !== OFF_SCREEN) canHideOffScreen = false
+    if (!canHideOffScreen) await this.#set({ windowState: 'minimized' })
+  }
+
+  async #reveal(): Promise<void> {
+    const { left, windowState } = await this.#read()
+    if (windowState === 'minimized') await this.#set({ windowState: 'normal' })
+    if (this.#place && left !== OFF_SCREEN) return
+    this.#place ??= await this.#choosePlace()
+    await this.#set(this.#place)
+  }
+
+  async #conceal(): Promise<void> {
+    const { windowState, ...place } = await this.#read()
+    this.#place = place
+    if (canHideOffScreen && windowState === 'normal') await this.#set({ left: OFF_SCREEN, top: OFF_SCREEN })
+    else await this.#set({ windowState: 'minimized' })
+  }
+
+  /** In the middle of the screen, and no larger than it. */
+  async #choosePlace(): Promise<Bounds> {
+    const { result } = await this.#devtools.send('Runtime.evaluate', {
+      expression:
+        '({ left: screen.availLeft, top: screen.availTop, width: screen.availWidth, height: screen.availHeight })',
+      returnByValue: true,
+    })
+    const screen: Required<Omit<Bounds, 'windowState'>> = result.value
+    const width = Math.min(this.#options.width ?? 800, screen.width)
+    const height = Math.min(this.#options.height ?? 600, screen.height)
+    const left = this.#options.x ?? screen.left + Math.round((screen.width - width) / 2)
+    const top = this.#options.y ?? screen.top + Math.round((screen.height - height) / 2)
+    return { left, top, width, height }
+  }
+
+  /** The browser knows no smallest size, so a window that was made too small grows back. */
+  async #keepLimits(): Promise<void> {
+    const { width = 0, height = 0, windowState } = await this.#read()
+    if (windowState !== 'normal' || !this.isVisible || !this.#place) return
+    const { resizable, minWidth = 0, minHeight = 0 } = this.#options
+    const wanted =
+      resizable === false
+        ? { width: this.#place.width, height: this.#place.height }
+        : { width: Math.max(width, minWidth), height: Math.max(height, minHeight) }
+    if (wanted.width !== width || wanted.height !== height) await this.#set(wanted)
+  }
+}

@@ -1,0 +1,53 @@
+import './message-box.css'
+import { render } from 'preact'
+import type { Answer, Question } from '../../../contracts/message-box.ts'
+
+declare global {
+  interface Window {
+    /** The window's owner waits for it. Null when nothing was chosen. */
+    answer: Promise<Answer | null>
+  }
+}
+
+const { message, detail, path, buttons, defaultButton }: Question = JSON.parse(
+  new URLSearchParams(location.search).get('question')!,
+)
+const chosen = Promise.withResolvers<Answer | null>()
+window.answer = chosen.promise
+
+addEventListener('keydown', event => {
+  if (event.key === 'Escape') chosen.resolve(null)
+})
+
+function choose(event: SubmitEvent) {
+  event.preventDefault()
+  const form = new FormData(event.currentTarget as HTMLFormElement, event.submitter)
+  chosen.resolve({ button: Number(form.get('button')), path: form.get('path')?.toString() })
+}
+
+render(
+  <form onSubmit={choose}>
+    <div class="text">
+      <h1>{message}</h1>
+      {detail && <p class="soft">{detail}</p>}
+      {path !== undefined && (
+        <input class="field" name="path" aria-label="File" value={path} spellcheck={false} />
+      )}
+    </div>
+    <div class="buttons">
+      {buttons.map((label, index) => (
+        <button
+          type="submit"
+          key={label}
+          name="button"
+          value={index}
+          class={index === defaultButton ? 'button primary' : 'button'}
+          autofocus={index === defaultButton}
+        >
+          {label}
+        </button>
+      ))}
+    </div>
+  </form>,
+  document.body,
+)
