@@ -33,6 +33,8 @@ export interface ServerToClientEvents {
   'spotify-state': (state: SpotifyPublicState) => void
   'tts-message': (message: TtsMessage) => void
   'boss-state': (state: unknown) => void
+  'boss-hit': (hit: { username: string; damage: number }) => void
+  'boss-defeated': (boss: { level: number }) => void
   'choose-path-state': (state: unknown) => void
 }
 

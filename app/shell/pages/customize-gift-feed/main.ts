@@ -1,6 +1,12 @@
 import { giftFeedOverlayDefaults } from '../../../contracts/settings/gift-feed-overlay.ts'
 import { openCustomizeWindow } from '../shared/customize/customize-window.tsx'
-import { feedAppearance, feedColors, feedLayout, pictureShape } from '../shared/customize/feed-form.ts'
+import {
+  feedAppearance,
+  feedColors,
+  feedLayout,
+  pictureShape,
+  toggle,
+} from '../shared/customize/feed-form.ts'
 
 openCustomizeWindow({
   name: 'Gift Feed',
@@ -13,88 +19,31 @@ openCustomizeWindow({
     {
       title: 'Sender Profile Picture',
       controls: [
-        {
-          kind: 'switch',
-          label: 'Show sender profile picture',
-          hint: 'Hide to render the row without an avatar.',
-          path: 'showSenderPfp',
-        },
+        toggle('showSenderPfp', 'Show sender profile picture', 'Hide to render the row without an avatar.'),
         pictureShape,
       ],
     },
     {
       title: 'Gift Display',
       controls: [
-        {
-          kind: 'switch',
-          label: 'Show gift image',
-          hint: 'Hide to render gift name + coins only.',
-          path: 'showGiftImage',
-        },
-        {
-          kind: 'switch',
-          label: 'Show gift name',
-          hint: 'Hide to render image + coins only.',
-          path: 'showGiftName',
-        },
-        {
-          kind: 'switch',
-          label: 'Show coin amount',
-          hint: 'Hide to render image + name only.',
-          path: 'showCoinAmount',
-        },
+        toggle('showGiftImage', 'Show gift image', 'Hide to render gift name + coins only.'),
+        toggle('showGiftName', 'Show gift name', 'Hide to render image + coins only.'),
+        toggle('showCoinAmount', 'Show coin amount', 'Hide to render image + name only.'),
       ],
     },
     {
       title: 'Chat',
-      controls: [
-        {
-          kind: 'switch',
-          label: 'Show chat messages',
-          hint: 'Mix live chat into the feed alongside gifts.',
-          path: 'showChat',
-        },
-      ],
+      controls: [toggle('showChat', 'Show chat messages', 'Mix live chat into the feed alongside gifts.')],
     },
     {
       title: 'Notifications',
       controls: [
-        {
-          kind: 'switch',
-          label: 'Gifts',
-          hint: 'Final gift sends only. Streaks post one row.',
-          path: 'notifications.gifts',
-        },
-        {
-          kind: 'switch',
-          label: 'Follows',
-          hint: 'Show a row when someone follows.',
-          path: 'notifications.follows',
-        },
-        {
-          kind: 'switch',
-          label: 'Likes',
-          hint: 'One row per like burst as TikTok batches them.',
-          path: 'notifications.likes',
-        },
-        {
-          kind: 'switch',
-          label: 'Subscribes',
-          hint: 'Show a row when someone subscribes.',
-          path: 'notifications.subscribes',
-        },
-        {
-          kind: 'switch',
-          label: 'Shares',
-          hint: 'Show a row when someone shares the stream.',
-          path: 'notifications.shares',
-        },
-        {
-          kind: 'switch',
-          label: 'Joins',
-          hint: 'A row per entering viewer. Noisy on busy streams.',
-          path: 'notifications.joins',
-        },
+        toggle('notifications.gifts', 'Gifts', 'Final gift sends only. Streaks post one row.'),
+        toggle('notifications.follows', 'Follows', 'Show a row when someone follows.'),
+        toggle('notifications.likes', 'Likes', 'One row per like burst as TikTok batches them.'),
+        toggle('notifications.subscribes', 'Subscribes', 'Show a row when someone subscribes.'),
+        toggle('notifications.shares', 'Shares', 'Show a row when someone shares the stream.'),
+        toggle('notifications.joins', 'Joins', 'A row per entering viewer. Noisy on busy streams.'),
       ],
     },
     ...feedColors,

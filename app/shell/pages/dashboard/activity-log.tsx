@@ -1,3 +1,4 @@
+import './activity-log.css'
 import { useLayoutEffect, useRef } from 'preact/hooks'
 import { createStore, useStore } from '../shared/store.ts'
 

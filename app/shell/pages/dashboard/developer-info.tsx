@@ -1,3 +1,4 @@
+import './developer-info.css'
 import { Dialog } from './dialog.tsx'
 
 const ENDPOINT = 'ws://127.0.0.1:21213/'
@@ -64,19 +65,15 @@ export function DeveloperInfo({ onClose }: { onClose(): void }) {
           <h2>For developers...</h2>
           <p class="soft">Build apps, games, and widgets that listen to Zintra's TikTok live events.</p>
         </div>
-        <button
-          type="button"
-          class="icon-button"
-          autofocus
-          aria-label="Close developer info"
-          onClick={onClose}
-        >
+        <button type="submit" class="icon-button" autofocus aria-label="Close developer info">
           ×
         </button>
       </header>
       <div class="developer-info-body">
-        <h3>Zintra Event API</h3>
-        <p>While Zintra runs, any program on this computer can read your live events here.</p>
+        <section>
+          <h3>Zintra Event API</h3>
+          <p>While Zintra runs, any program on this computer can read your live events here.</p>
+        </section>
         {SECTIONS.map(({ title, text, code, notes }) => (
           <section key={title}>
             <h3>{title}</h3>

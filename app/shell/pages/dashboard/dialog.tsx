@@ -1,36 +1,32 @@
+import './dialog.css'
 import type { ComponentChildren } from 'preact'
 import { useEffect, useRef } from 'preact/hooks'
 
 interface DialogProps {
   label: string
   className?: string
-  onClose(): void
+  /** Gets the value of the button that closed the dialog; Escape and a click beside it leave it empty. */
+  onClose(answer: string): void
   children: ComponentChildren
 }
 
 /**
- * A dialog over the whole window. The browser's own element keeps the focus inside, gives it back afterwards and
- * turns Escape into `onClose`; a click on the backdrop counts as the same.
+ * A dialog over the whole window, closed by every button in it. The browser's own element keeps the focus inside
+ * and gives it back afterwards.
  */
 export function Dialog({ label, className = '', onClose, children }: DialogProps) {
   const dialog = useRef<HTMLDialogElement>(null)
-  useEffect(() => {
-    dialog.current?.showModal()
-    return () => dialog.current?.close()
-  }, [])
+  useEffect(() => dialog.current!.showModal(), [])
   return (
-    // biome-ignore lint/a11y/useKeyWithClickEvents: Escape closes it from the keyboard
     <dialog
       ref={dialog}
-      class={`dialog ${className}`}
       aria-label={label}
-      onCancel={event => {
-        event.preventDefault()
-        onClose()
-      }}
-      onClick={event => event.target === dialog.current && onClose()}
+      closedby="any"
+      onClose={event => onClose(event.currentTarget.returnValue)}
     >
-      {children}
+      <form method="dialog" class={className}>
+        {children}
+      </form>
     </dialog>
   )
 }

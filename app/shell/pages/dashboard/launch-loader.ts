@@ -1,3 +1,5 @@
+import './launch-loader.css'
+
 /**
  * The loader stands in the page's own markup, so that it is the first thing on the screen. This module gives it
  * its small differences from start to start and takes it away.
@@ -45,7 +47,6 @@ export function hideLaunchLoader(): void {
   loader.classList.add('popping')
   setTimeout(() => {
     loader.classList.add('hidden')
-    document.body.classList.add('dashboard-idle')
     setTimeout(() => loader.remove(), FADE_MS)
   }, POP_MS)
 }

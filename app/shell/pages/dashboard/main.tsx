@@ -1,5 +1,6 @@
 import { render } from 'preact'
 import './dashboard.css'
+import { bossActivity } from './boss-activity.ts'
 import { Dashboard } from './dashboard.tsx'
 import { hideLaunchLoader, personalizeLaunchLoader, windowLoaded } from './launch-loader.ts'
 import { listenToServer } from './live-events.ts'
@@ -17,7 +18,7 @@ declare global {
 }
 
 /** The features that load settings, save by themselves or listen to the server. A new one adds its line. */
-const modules: readonly DashboardModule[] = [tiktokUsername]
+const modules: readonly DashboardModule[] = [tiktokUsername, bossActivity]
 
 /** The loader's little show runs at least this long, however quick the rest is. */
 const LOADER_MS = 5000

@@ -6,13 +6,15 @@ import { toast } from './toast.ts'
 export function ResetSession() {
   const [step, setStep] = useState<'idle' | 'asking' | 'resetting'>('idle')
 
-  async function reset() {
-    setStep('resetting')
-    try {
-      await postJson('/engagement/reset')
-      toast('Session reset', 'success')
-    } catch {
-      toast('Session reset failed', 'error')
+  async function answer(choice: string) {
+    if (choice === 'reset') {
+      setStep('resetting')
+      try {
+        await postJson('/engagement/reset')
+        toast('Session reset', 'success')
+      } catch {
+        toast('Session reset failed', 'error')
+      }
     }
     setStep('idle')
   }
@@ -29,14 +31,14 @@ export function ResetSession() {
         Reset Session
       </button>
       {step === 'asking' && (
-        <Dialog label="Reset Session" onClose={() => setStep('idle')}>
+        <Dialog label="Reset Session" className="question" onClose={answer}>
           <h2>Reset Session</h2>
           <p>Reset this session? Counters, goals, chat, and audio queues will clear.</p>
-          <div class="dialog-buttons">
-            <button type="button" class="button" onClick={() => setStep('idle')}>
+          <div class="question-buttons">
+            <button type="submit" class="button">
               Cancel
             </button>
-            <button type="button" class="button danger" autofocus onClick={reset}>
+            <button type="submit" class="button danger" value="reset" autofocus>
               Reset Session
             </button>
           </div>

@@ -1,59 +1,49 @@
-import type { Settings } from '../../../contracts/settings/settings.ts'
-import { postJson, ServerError } from '../shared/local-server.ts'
+import { tiktokHandle } from '../../../contracts/tiktok-handle.ts'
+import { postJson, reasonOf } from '../shared/local-server.ts'
 import { createStore, useStore } from '../shared/store.ts'
 import { createDashboardAutosave } from './autosave.ts'
 import type { DashboardModule } from './module.ts'
 import { toast } from './toast.ts'
 
-/** The room lookup tells upper from lower case, so the handle is kept in the form that TikTok itself uses. */
-export function normalizeTikTokUsername(value: string): string {
-  return value.trim().replace(/^@+/, '').toLowerCase()
-}
-
 const shown = (username: string) => (username ? `@${username}` : '')
 
 /** What stands in the field, which may be ahead of the settings. */
 const field = createStore('')
-let announceNextSave = false
 
 const autosave = createDashboardAutosave({
-  read: () => normalizeTikTokUsername(field.get()),
+  read: () => tiktokHandle(field.get()),
   persist: username => postJson('/settings', { tiktokUsername: username }),
-  accepted() {
-    if (announceNextSave) toast('Username saved', 'success', 2800)
-    announceNextSave = false
-  },
-  failed(error) {
-    announceNextSave = false
-    toast((error instanceof ServerError && error.message) || 'Save failed', 'error')
-  },
+  failed: error => toast(reasonOf(error, 'Save failed'), 'error'),
 })
 
 export const tiktokUsername: DashboardModule = {
   prepareForSettingsReload: autosave.prepareForSettingsReload,
   flushAutosave: autosave.flush,
-  applySettings(settings: Settings, { expectedRevision }) {
+  applySettings(settings, { expectedRevision }) {
     if (autosave.canHydrate(expectedRevision)) field.set(shown(settings.tiktokUsername))
   },
 }
 
-export function TikTokUsernameField() {
-  const value = useStore(field)
-
-  function save(event: Event) {
-    event.preventDefault()
-    announceNextSave = true
-    field.set(shown(normalizeTikTokUsername(value)))
-    autosave.edit(true)
+/** The field saves by itself; the button is for whoever wants to see that it did. */
+async function confirmSave(event: Event) {
+  event.preventDefault()
+  field.set(shown(tiktokHandle(field.get())))
+  try {
+    await autosave.flush()
+    toast('Username saved', 'success', 2800)
+  } catch {
+    // The autosave has told.
   }
+}
 
+export function TikTokUsernameField() {
   return (
-    <form class="username" onSubmit={save}>
-      <label>
+    <form class="username" onSubmit={confirmSave}>
+      <label class="labelled">
         TikTok @username
         <input
           class="field"
-          value={value}
+          value={useStore(field)}
           placeholder="@yourhandle"
           maxLength={64}
           autocomplete="off"

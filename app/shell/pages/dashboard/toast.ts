@@ -1,3 +1,5 @@
+import './toast.css'
+
 export type ToastType = 'default' | 'success' | 'warning' | 'error'
 
 const FADE_MS = 300

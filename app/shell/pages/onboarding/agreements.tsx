@@ -1,4 +1,4 @@
-import { useRef } from 'preact/hooks'
+import { useEffect, useRef } from 'preact/hooks'
 import { LEGAL } from '../../../contracts/legal-copy.ts'
 
 /** A box is locked until its text has been read to the end. */
@@ -36,8 +36,11 @@ export function Agreements({ answers, error, onAnswer, onAccept, onBack }: Agree
     if (left <= END_TOLERANCE_PX && answers[policy] === 'locked') onAnswer({ [policy]: 'on' })
   }
 
+  // The arrow keys scroll the first text at once.
+  useEffect(() => texts.terms.current!.focus(), [])
+
   return (
-    <>
+    <main class="legal">
       <h1>A few quick agreements</h1>
       {POLICIES.map(policy => (
         <section class="policy" key={policy}>
@@ -60,35 +63,39 @@ export function Agreements({ answers, error, onAnswer, onAccept, onBack }: Agree
           </div>
         </section>
       ))}
-      {(Object.keys(BOXES) as Array<keyof Answers>).map(box => (
-        // biome-ignore lint/a11y/useKeyWithClickEvents: the text is reached with Tab as well
-        <label
-          key={box}
-          class="agreement"
-          onClick={() => {
-            if (box !== 'age' && answers[box] === 'locked') texts[box].current?.focus()
-          }}
-        >
-          <input
-            type="checkbox"
-            checked={answers[box] === 'on'}
-            disabled={answers[box] === 'locked'}
-            onChange={event => onAnswer({ [box]: event.currentTarget.checked ? 'on' : 'off' })}
-          />
-          {BOXES[box]}
-        </label>
-      ))}
-      <button type="button" class="button primary" disabled={!isComplete} onClick={onAccept}>
-        {isComplete ? 'Accept & continue' : 'Accept all to continue'}
-      </button>
-      {error && (
-        <p class="error" role="alert">
-          {error}
-        </p>
-      )}
-      <button type="button" class="button quiet" onClick={onBack}>
-        Back
-      </button>
-    </>
+      <div class="agreements">
+        {(Object.keys(BOXES) as Array<keyof Answers>).map(box => (
+          // biome-ignore lint/a11y/useKeyWithClickEvents: the text is reached with Tab as well
+          <label
+            key={box}
+            class="agreement"
+            onClick={() => {
+              if (box !== 'age' && answers[box] === 'locked') texts[box].current?.focus()
+            }}
+          >
+            <input
+              type="checkbox"
+              checked={answers[box] === 'on'}
+              disabled={answers[box] === 'locked'}
+              onChange={event => onAnswer({ [box]: event.currentTarget.checked ? 'on' : 'off' })}
+            />
+            {BOXES[box]}
+          </label>
+        ))}
+      </div>
+      <div class="legal-buttons">
+        <button type="button" class="button primary" disabled={!isComplete} onClick={onAccept}>
+          {isComplete ? 'Accept & continue' : 'Accept all to continue'}
+        </button>
+        {error && (
+          <p class="error" role="alert">
+            {error}
+          </p>
+        )}
+        <button type="button" class="button quiet" onClick={onBack}>
+          Back
+        </button>
+      </div>
+    </main>
   )
 }

@@ -60,8 +60,7 @@ function Onboarding() {
           </button>
         </main>
       )}
-      {/* Stays on the page, so that what was read and ticked survives a look at another screen. */}
-      <main class="legal" hidden={screen !== 'legal'}>
+      {screen === 'legal' && (
         <Agreements
           answers={answers}
           error={error}
@@ -69,7 +68,7 @@ function Onboarding() {
           onAccept={submit}
           onBack={() => setScreen('welcome')}
         />
-      </main>
+      )}
       {screen === 'installing' && <Installing percent={percent} />}
     </div>
   )

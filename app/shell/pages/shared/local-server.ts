@@ -1,16 +1,16 @@
 /** How a page of our own windows reaches the local server: the window's address carries its port. */
-const port = new URLSearchParams(location.search).get('port') || '3000'
+export const PORT = new URLSearchParams(location.search).get('port') || '3000'
 
-export const SERVER = `http://127.0.0.1:${port}`
+export const SERVER = `http://127.0.0.1:${PORT}`
 
-/** An answer that is not a success becomes an error with the server's own sentence. */
-export class ServerError extends Error {}
-
+/** Anything but a JSON answer with a good status is an error, with the server's own sentence where it has one. */
 async function request<Answer>(path: string, init: RequestInit): Promise<Answer> {
-  const response = await fetch(SERVER + path, init)
+  const response = await fetch(SERVER + path, init).catch(() => {
+    throw new Error('Zintra is not answering. Please try again.')
+  })
   const answer = await response.json().catch(() => null)
-  if (!response.ok) throw new ServerError(answer?.error ?? '')
-  return answer
+  if (response.ok && answer) return answer
+  throw new Error(answer?.error ?? '')
 }
 
 export function getJson<Answer>(path: string): Promise<Answer> {
@@ -26,4 +26,9 @@ export function postJson<Answer = { status: string }>(path: string, body: unknow
     body: text,
     keepalive: text.length < 60_000,
   })
+}
+
+/** What to tell the streamer about a failure. */
+export function reasonOf(error: unknown, otherwise: string): string {
+  return (error as Error).message || otherwise
 }

@@ -29,7 +29,9 @@ export function OverlayPreview({ path, title, frame, onLoad }: OverlayPreviewPro
         title={title}
         loading="lazy"
         onLoad={onLoad}
-        style={{ width: SCENE.width, height: SCENE.height, transform: `scale(${scale})` }}
+        width={SCENE.width}
+        height={SCENE.height}
+        style={{ transform: `scale(${scale})` }}
       />
     </div>
   )

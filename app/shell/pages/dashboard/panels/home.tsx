@@ -1,11 +1,13 @@
+import './home.css'
 import { ActivityLog, clearLog } from '../activity-log.tsx'
 import { ResetSession } from '../reset-session.tsx'
 import { TikTokUsernameField } from '../tiktok-username.tsx'
+import { PanelHead } from './panel-head.tsx'
 
 export function HomePanel() {
   return (
     <>
-      <h1>Dashboard</h1>
+      <PanelHead title="Dashboard" />
       <div class="home">
         <section class="card home-tiktok">
           <h2>TikTok Connection</h2>
@@ -15,7 +17,7 @@ export function HomePanel() {
           <TikTokUsernameField />
         </section>
         <section class="card home-activity">
-          <header class="card-head">
+          <header>
             <h2>Live Activity</h2>
             <ResetSession />
             <button type="button" class="button quiet" onClick={clearLog}>

@@ -1,9 +1,18 @@
+import { Icon } from '../icon.tsx'
+
+interface NotBuiltProps {
+  title: string
+  icon: string
+  children: string
+}
+
 /** A feature that this build doesn't have says so, in one line, where it will stand. */
-export function NotBuilt({ title, children }: { title: string; children: string }) {
+export function NotBuilt({ title, icon, children }: NotBuiltProps) {
   return (
-    <section class="card not-built">
-      <h2>{title}</h2>
+    <div class="not-built">
+      <Icon address={icon} />
+      <h1>{title}</h1>
       <p class="soft">{children}</p>
-    </section>
+    </div>
   )
 }

@@ -1,8 +1,10 @@
+import './overlays.css'
 import { OVERLAY_HOST_NAME } from '../../../../contracts/overlay-address.ts'
 import { desktop } from '../../shared/desktop-api.ts'
-import { SERVER } from '../../shared/local-server.ts'
+import { PORT } from '../../shared/local-server.ts'
 import { OverlayPreview } from '../../shared/overlay-preview.tsx'
 import { toast } from '../toast.ts'
+import { PanelHead } from './panel-head.tsx'
 
 /** The overlays that have a page. `id` is their address and the name of their customize window. */
 const OVERLAYS = [
@@ -11,23 +13,28 @@ const OVERLAYS = [
 ]
 
 async function copy(address: string) {
-  await navigator.clipboard.writeText(address)
-  toast('Overlay address copied', 'success')
+  try {
+    await navigator.clipboard.writeText(address)
+    toast('Overlay address copied', 'success')
+  } catch {
+    toast('Could not copy. Select the address and copy it yourself.', 'error')
+  }
 }
 
 export function OverlaysPanel() {
   return (
     <>
-      <h1>Overlays</h1>
-      <p class="soft">Add an address as a browser source in your broadcasting software.</p>
+      <PanelHead title="Overlays" text="Add an address as a browser source in your broadcasting software." />
       <div class="overlay-cards">
         {OVERLAYS.map(({ id, name, text }) => {
-          const address = `http://${OVERLAY_HOST_NAME}:${new URL(SERVER).port}/${id}`
+          const address = `http://${OVERLAY_HOST_NAME}:${PORT}/${id}`
           return (
             <article class="card overlay-card" key={id}>
               <OverlayPreview path={`/${id}?preview=1`} title={`${name} preview`} />
-              <h2>{name}</h2>
-              <p class="soft">{text}</p>
+              <div>
+                <h2>{name}</h2>
+                <p class="soft">{text}</p>
+              </div>
               <code class="address">{address}</code>
               <div class="card-buttons">
                 <button type="button" class="button" onClick={() => copy(address)}>

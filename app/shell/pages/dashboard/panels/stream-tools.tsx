@@ -1,5 +1,8 @@
+import './stream-tools.css'
 import { useRef, useState } from 'preact/hooks'
+import icon from '../../icons/chat-tools.svg'
 import { NotBuilt } from './not-built.tsx'
+import { PanelHead } from './panel-head.tsx'
 
 /** A tool is a tab and what it shows. The name is remembered and marks the tab for other parts of the page. */
 const TOOLS = [
@@ -64,7 +67,7 @@ export function StreamToolsPanel() {
 
   return (
     <>
-      <h1>Stream Tools</h1>
+      <PanelHead title="Stream Tools" />
       <div class="tabs" role="tablist" aria-label="Stream Tools" ref={strip} onKeyDown={moveWithKeys}>
         {TOOLS.map(({ name, label }, index) => (
           <button
@@ -82,7 +85,9 @@ export function StreamToolsPanel() {
         ))}
       </div>
       <div role="tabpanel" aria-label={tool.label}>
-        <NotBuilt title={tool.label}>{tool.missing}</NotBuilt>
+        <NotBuilt title={tool.label} icon={icon}>
+          {tool.missing}
+        </NotBuilt>
       </div>
     </>
   )

@@ -1,6 +1,7 @@
+import type { JSX } from 'preact'
 import { useEffect, useRef, useState } from 'preact/hooks'
 import { renderPicker } from '../../../../overlay/shared/font-registry.ts'
-import { type Control, type FormGroup, valueAt } from './form.ts'
+import { type Control, type FormGroup, isColor, valueAt } from './form.ts'
 
 interface ControlProps<Kind extends Control['kind'] = Control['kind']> {
   control: Extract<Control, { kind: Kind }>
@@ -10,9 +11,9 @@ interface ControlProps<Kind extends Control['kind'] = Control['kind']> {
 
 function Select({ control, value, onChange }: ControlProps<'select'>) {
   return (
-    <label class="control">
+    <label class="labelled">
       {control.label}
-      <select class="field" value={String(value)} onChange={event => onChange(event.currentTarget.value)}>
+      <select class="field" value={value as string} onChange={event => onChange(event.currentTarget.value)}>
         {Object.entries(control.options).map(([option, label]) => (
           <option value={option} key={option}>
             {label}
@@ -25,15 +26,12 @@ function Select({ control, value, onChange }: ControlProps<'select'>) {
 
 function Slider({ control, value, onChange }: ControlProps<'slider'>) {
   const { label, min, max, unit = '', scale = 1 } = control
-  const shown = Math.round(Number(value) * scale) || 0
+  const shown = Math.round((value as number) * scale)
   return (
-    <label class="control">
-      <span class="control-value">
+    <label class="labelled">
+      <span class="slider-label">
         {label}
-        <output>
-          {shown}
-          {unit}
-        </output>
+        <output>{shown + unit}</output>
       </span>
       <input
         type="range"
@@ -48,29 +46,26 @@ function Slider({ control, value, onChange }: ControlProps<'slider'>) {
 
 function Switch({ control, value, onChange }: ControlProps<'switch'>) {
   return (
-    <label class="control switch">
+    <label class="switch">
       <span>
         {control.label}
         <small class="hint">{control.hint}</small>
       </span>
       <input
         type="checkbox"
-        checked={value !== false}
+        checked={value as boolean}
         onChange={event => onChange(event.currentTarget.checked)}
       />
     </label>
   )
 }
 
-const COLOR = /^#[0-9a-f]{6}$/i
-
-/** A colour that is being typed stays in its box; only a whole one reaches the settings. */
 function ColorField({ control, value, onChange }: ControlProps<'color'>) {
-  const color = String(value)
-  const [draft, setDraft] = useState(color)
-  useEffect(() => setDraft(color), [color])
+  const color = value as string
+  /** What is being typed stands in the box as it is, while only whole colours count. */
+  const [typed, setTyped] = useState<string | null>(null)
   return (
-    <div class="control">
+    <div class="labelled">
       <span>{control.label}</span>
       <div class="color">
         <input
@@ -82,16 +77,15 @@ function ColorField({ control, value, onChange }: ControlProps<'color'>) {
         <input
           class="field"
           aria-label={control.label}
-          aria-invalid={!COLOR.test(draft)}
-          value={draft}
+          aria-invalid={typed !== null && !isColor(typed)}
+          value={typed ?? color}
           maxLength={7}
           spellcheck={false}
           onInput={event => {
-            const typed = event.currentTarget.value
-            setDraft(typed)
-            if (COLOR.test(typed)) onChange(typed.toLowerCase())
+            setTyped(event.currentTarget.value)
+            onChange(event.currentTarget.value)
           }}
-          onBlur={() => setDraft(color)}
+          onBlur={() => setTyped(null)}
         />
       </div>
     </div>
@@ -100,18 +94,22 @@ function ColorField({ control, value, onChange }: ControlProps<'color'>) {
 
 function FontField({ control, value, onChange }: ControlProps<'font'>) {
   const box = useRef<HTMLDivElement>(null)
+  const shown = useRef<unknown>(undefined)
   useEffect(() => {
-    renderPicker(box.current, { selected: value })
+    // After a pick the picker shows it already, and drawing it anew would take its focus away.
+    if (value !== shown.current) renderPicker(box.current, { selected: value })
+    shown.current = value
   }, [value])
-  useEffect(() => {
-    const pick = (event: Event) => onChange((event as CustomEvent<{ value: string }>).detail.value)
-    box.current!.addEventListener('zintra-font-change', pick)
-    return () => box.current?.removeEventListener('zintra-font-change', pick)
-  }, [onChange])
+
+  function pick(event: CustomEvent<{ value: string }>) {
+    shown.current = event.detail.value
+    onChange(event.detail.value)
+  }
+
   return (
-    <div class="control">
+    <div class="labelled">
       <span>{control.label}</span>
-      <div ref={box} />
+      <div ref={box} onzintra-font-change={pick} />
     </div>
   )
 }
@@ -121,25 +119,30 @@ const CONTROLS = { select: Select, slider: Slider, switch: Switch, color: ColorF
 interface FormProps {
   groups: readonly FormGroup[]
   section: object
-  onChange(path: string, value: unknown): void
+  onChange(control: Control, value: unknown): void
 }
 
 export function Form({ groups, section, onChange }: FormProps) {
-  return groups.map(group => (
-    <fieldset class={group.nested ? 'group nested' : 'group'} key={group.title}>
-      <legend>{group.title}</legend>
-      {group.controls.map(control => {
-        if (control.kind === 'color' && control.when && !control.when(section)) return null
-        const Field = CONTROLS[control.kind] as (props: ControlProps) => preact.JSX.Element
+  return groups.map(({ title, controls = [], groups: inner = [] }) => (
+    <fieldset class="group" key={title}>
+      <legend>{title}</legend>
+      {controls.map(control => {
+        const { path, half } = control
+        if (control.kind === 'color' && control.when) {
+          if (valueAt(section, control.when.path) !== control.when.is) return null
+        }
+        const Field = CONTROLS[control.kind] as (props: ControlProps) => JSX.Element
         return (
-          <Field
-            key={control.path}
-            control={control}
-            value={valueAt(section, control.path)}
-            onChange={value => onChange(control.path, value)}
-          />
+          <div class={half ? 'half' : undefined} key={path}>
+            <Field
+              control={control}
+              value={valueAt(section, path)}
+              onChange={value => onChange(control, value)}
+            />
+          </div>
         )
       })}
+      <Form groups={inner} section={section} onChange={onChange} />
     </fieldset>
   ))
 }

@@ -4,14 +4,16 @@ import './customize.css'
 import type { Settings } from '../../../../contracts/settings/settings.ts'
 import logo from '../../zintra-logo.svg'
 import { desktop } from '../desktop-api.ts'
-import { getJson, postJson, ServerError } from '../local-server.ts'
+import { getJson, postJson, reasonOf } from '../local-server.ts'
 import { OverlayPreview } from '../overlay-preview.tsx'
 import { WindowButtons } from '../window-buttons.tsx'
 import { Form } from './controls.tsx'
-import { type FormGroup, overDefaults, withValue } from './form.ts'
+import { type FormGroup, fitSection, withSetting } from './form.ts'
 
 /** Long enough that dragging a slider sends a handful of messages, short enough to look immediate. */
 const PREVIEW_PAUSE_MS = 80
+/** An overlay page reads its own settings first and listens a moment after it has loaded. */
+const PREVIEW_START_MS = 200
 
 interface CustomizeWindow<Name extends keyof Settings> {
   name: string
@@ -31,21 +33,21 @@ function Customize<Name extends keyof Settings>(props: CustomizeWindow<Name>) {
   const [config, setConfig] = useState(defaults)
   const [state, setState] = useState<'loading' | 'unreadable' | 'ready' | 'saving'>('loading')
   const [error, setError] = useState('')
+  const [attempt, setAttempt] = useState(1)
+  const [previewStarts, setPreviewStarts] = useState(0)
   const preview = useRef<HTMLIFrameElement>(null)
+  const problem =
+    state === 'unreadable' ? 'Your saved look could not be read, so nothing can be saved yet.' : error
 
   async function load() {
     setState('loading')
     try {
       const settings = await getJson<Settings>('/settings')
-      setConfig(overDefaults(defaults, settings[section] ?? {}))
+      setConfig(fitSection(settings[section] as typeof defaults, defaults, form))
       setState('ready')
     } catch {
       setState('unreadable')
     }
-  }
-
-  function showInPreview() {
-    preview.current?.contentWindow?.postMessage({ type: 'config-update', config }, '*')
   }
 
   async function save() {
@@ -55,18 +57,20 @@ function Customize<Name extends keyof Settings>(props: CustomizeWindow<Name>) {
       await postJson('/settings', { [section]: config })
       desktop?.windowClose()
     } catch (failure) {
-      setError((failure instanceof ServerError && failure.message) || 'Save failed')
+      setError(reasonOf(failure, 'Save failed'))
     }
     setState('ready')
   }
 
   useEffect(() => {
     load()
-  }, [])
+  }, [attempt])
   useEffect(() => {
-    const timer = setTimeout(showInPreview, PREVIEW_PAUSE_MS)
+    if (state !== 'ready') return
+    const show = () => preview.current?.contentWindow?.postMessage({ type: 'config-update', config }, '*')
+    const timer = setTimeout(show, PREVIEW_PAUSE_MS)
     return () => clearTimeout(timer)
-  }, [config])
+  }, [config, state, previewStarts])
 
   return (
     <>
@@ -76,11 +80,15 @@ function Customize<Name extends keyof Settings>(props: CustomizeWindow<Name>) {
         <WindowButtons />
       </header>
       <div class="editor">
-        <form class="controls" inert={state !== 'ready'} onSubmit={event => event.preventDefault()}>
+        <form
+          class={`controls ${state}`}
+          inert={state !== 'ready'}
+          onSubmit={event => event.preventDefault()}
+        >
           <Form
             groups={form}
             section={config}
-            onChange={(path, value) => setConfig(last => withValue(last, path, value))}
+            onChange={(control, value) => setConfig(last => withSetting(last, defaults, control, value))}
           />
         </form>
         <main class="stage">
@@ -89,10 +97,11 @@ function Customize<Name extends keyof Settings>(props: CustomizeWindow<Name>) {
             <span>Uses local demo data</span>
           </header>
           <OverlayPreview
+            key={attempt}
             path={`${overlay}?preview=1`}
             title={`${name} Preview`}
             frame={preview}
-            onLoad={showInPreview}
+            onLoad={() => setTimeout(setPreviewStarts, PREVIEW_START_MS, (starts: number) => starts + 1)}
           />
         </main>
       </div>
@@ -108,19 +117,17 @@ function Customize<Name extends keyof Settings>(props: CustomizeWindow<Name>) {
         >
           Reset
         </button>
-        <span class="hint">Reset to defaults. Click Save to apply</span>
-        {state === 'unreadable' && (
+        {problem ? (
           <p class="problem" role="alert">
-            Your saved look could not be read, so nothing can be saved yet.
-            <button type="button" class="button" onClick={load}>
-              Try again
-            </button>
+            {problem}
+            {state === 'unreadable' && (
+              <button type="button" class="button" onClick={() => setAttempt(attempt + 1)}>
+                Try again
+              </button>
+            )}
           </p>
-        )}
-        {error && (
-          <p class="problem" role="alert">
-            {error}
-          </p>
+        ) : (
+          <p class="hint">Reset to defaults. Click Save to apply</p>
         )}
         <button type="button" class="button primary" disabled={state !== 'ready'} onClick={save}>
           Save Changes

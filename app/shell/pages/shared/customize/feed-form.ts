@@ -3,6 +3,13 @@ import type { Control, FormGroup } from './form.ts'
 
 /** What the chat feed's window and the gift feed's have in common. */
 
+export const toggle = (path: string, label: string, hint: string): Control => ({
+  kind: 'switch',
+  path,
+  label,
+  hint,
+})
+
 export const feedLayout: FormGroup = {
   title: 'Layout',
   controls: [
@@ -18,8 +25,14 @@ export const feedLayout: FormGroup = {
         center: 'Center',
       },
     },
-    { kind: 'select', label: 'Alignment', path: 'alignment', options: { left: 'Left', right: 'Right' } },
-    { kind: 'slider', label: 'Max messages', path: 'maxMessages', min: 1, max: 50 },
+    {
+      kind: 'select',
+      label: 'Alignment',
+      path: 'alignment',
+      half: true,
+      options: { left: 'Left', right: 'Right' },
+    },
+    { kind: 'slider', label: 'Max messages', path: 'maxMessages', half: true, min: 1, max: 50 },
     { kind: 'font', label: 'Font', path: 'font' },
     { kind: 'slider', label: 'Font size', path: 'fontSize', min: 12, max: 48, unit: 'px' },
   ],
@@ -50,10 +63,9 @@ export const pictureShape: Control = {
 
 const roleColors = (title: string, role: keyof FeedSettings['roles']): FormGroup => ({
   title,
-  nested: true,
   controls: [
-    { kind: 'color', label: 'Username color', path: `roles.${role}.usernameColor` },
-    { kind: 'color', label: 'Text color', path: `roles.${role}.textColor` },
+    { kind: 'color', label: 'Username color', path: `roles.${role}.usernameColor`, half: true },
+    { kind: 'color', label: 'Text color', path: `roles.${role}.textColor`, half: true },
   ],
 })
 
@@ -71,12 +83,16 @@ export const feedColors: FormGroup[] = [
         kind: 'color',
         label: 'Custom color',
         path: 'usernameColor.custom',
-        when: section => (section as FeedSettings).usernameColor.mode === 'custom',
+        when: { path: 'usernameColor.mode', is: 'custom' },
       },
     ],
   },
-  { title: 'Role Tiers', controls: [] },
-  roleColors('Normal users', 'normal'),
-  roleColors('Moderators', 'moderator'),
-  roleColors('Super Fans & Team Members', 'superFan'),
+  {
+    title: 'Role Tiers',
+    groups: [
+      roleColors('Normal users', 'normal'),
+      roleColors('Moderators', 'moderator'),
+      roleColors('Super Fans & Team Members', 'superFan'),
+    ],
+  },
 ]

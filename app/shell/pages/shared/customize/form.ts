@@ -1,46 +1,92 @@
+import { resolveFont } from '../../../../contracts/fonts.ts'
+
 /** The form of a customize window, as a table: what stands where, and which setting it edits. */
 
 /** The way to a setting inside its section, such as `roles.normal.textColor`. */
 type Path = string
 
-export type Control =
-  | { kind: 'select'; label: string; path: Path; options: Record<string, string> }
-  /** The slider shows the setting times `scale`. */
-  | { kind: 'slider'; label: string; path: Path; min: number; max: number; unit?: string; scale?: number }
-  | { kind: 'switch'; label: string; hint: string; path: Path }
-  | { kind: 'color'; label: string; path: Path; when?: (section: object) => boolean }
-  | { kind: 'font'; label: string; path: Path }
+interface ControlBase {
+  label: string
+  path: Path
+  /** Takes half the width of the form and stands beside its neighbour. */
+  half?: true
+}
+
+export type Control = ControlBase &
+  (
+    | { kind: 'select'; options: Record<string, string> }
+    /** The slider shows the setting times `scale`. */
+    | { kind: 'slider'; min: number; max: number; unit?: string; scale?: number }
+    | { kind: 'switch'; hint: string }
+    /** `when`: shown only while another setting has this value. */
+    | { kind: 'color'; when?: { path: Path; is: string } }
+    | { kind: 'font' }
+  )
 
 export interface FormGroup {
   title: string
-  controls: Control[]
-  /** Drawn as a box inside the group before it. */
-  nested?: true
+  controls?: Control[]
+  groups?: FormGroup[]
 }
 
 type Branch = Record<string, unknown>
 
 export function valueAt(section: object, path: Path): unknown {
-  return path.split('.').reduce<unknown>((value, key) => (value as Branch | undefined)?.[key], section)
+  return path.split('.').reduce<unknown>((value, key) => (value as Branch)[key], section)
 }
 
-/** A copy of the section with one value changed; what lies beside it stays the same object. */
-export function withValue<Section extends object>(section: Section, path: Path, value: unknown): Section {
+/** A copy with one value changed; what lies beside it stays the same object. */
+function withValue<Section extends object>(section: Section, path: Path, value: unknown): Section {
   const [key, ...rest] = path.split('.') as [string, ...string[]]
   const branch = section as Branch
-  const changed = rest.length ? withValue((branch[key] ?? {}) as object, rest.join('.'), value) : value
+  const changed = rest.length ? withValue(branch[key] as object, rest.join('.'), value) : value
   return { ...branch, [key]: changed } as Section
 }
 
-/** Stored settings may lack what a newer release added, at any depth. */
-export function overDefaults<Section extends object>(defaults: Section, stored: object): Section {
-  const merged: Branch = { ...(defaults as Branch) }
-  for (const [key, value] of Object.entries(stored)) {
-    const fallback = merged[key]
-    const isBranch = [fallback, value].every(
-      side => typeof side === 'object' && side !== null && !Array.isArray(side),
-    )
-    merged[key] = isBranch ? overDefaults(fallback as object, value as object) : value
+export const isColor = (text: string) => /^#[0-9a-f]{6}$/i.test(text)
+
+/** The nearest value that the control can hold. */
+function nearestValue(control: Control, value: unknown, fallback: unknown): unknown {
+  switch (control.kind) {
+    case 'slider': {
+      const { min, max, scale = 1 } = control
+      return Math.min(max, Math.max(min, Math.round(Number(value) * scale) || 0)) / scale
+    }
+    case 'select':
+      return Object.hasOwn(control.options, String(value)) ? value : fallback
+    case 'color':
+      return isColor(String(value)) ? value : fallback
+    case 'switch':
+      return value !== false
+    case 'font':
+      return resolveFont(value).id
   }
-  return merged as Section
+}
+
+/** Whatever was stored or typed, a section only ever holds what its form can show. */
+export function withSetting<Section extends object>(
+  section: Section,
+  defaults: Section,
+  control: Control,
+  value: unknown,
+): Section {
+  return withValue(section, control.path, nearestValue(control, value, valueAt(defaults, control.path)))
+}
+
+function controlsOf({ controls = [], groups = [] }: FormGroup): Control[] {
+  return [...controls, ...groups.flatMap(controlsOf)]
+}
+
+/** The section as the form shows it. */
+export function fitSection<Section extends object>(
+  section: Section,
+  defaults: Section,
+  form: readonly FormGroup[],
+): Section {
+  return form
+    .flatMap(controlsOf)
+    .reduce(
+      (fitted, control) => withSetting(fitted, defaults, control, valueAt(section, control.path)),
+      section,
+    )
 }

@@ -1,5 +1,6 @@
 import { useState } from 'preact/hooks'
 import type { CatalogGift } from '../../../../../contracts/catalog.ts'
+import coin from '../../../../../overlay/shared/art/coin.svg'
 import { count, describeSource } from './describe-gift.ts'
 
 interface GiftCardProps {
@@ -10,19 +11,26 @@ interface GiftCardProps {
 }
 
 export function GiftCard({ gift, saving, onTest, onSaveArt }: GiftCardProps) {
-  const [hasPicture, setHasPicture] = useState(Boolean(gift.imageUrl))
+  const [brokenPicture, setBrokenPicture] = useState('')
   return (
     <article class="gift-card">
       <div class="gift-art">
-        {hasPicture ? (
-          <img src={gift.imageUrl} alt={gift.name} loading="lazy" onError={() => setHasPicture(false)} />
-        ) : (
+        {gift.imageUrl === brokenPicture ? (
           <span class="gift-placeholder">Z</span>
+        ) : (
+          <img
+            src={gift.imageUrl}
+            alt={gift.name}
+            loading="lazy"
+            onError={() => setBrokenPicture(gift.imageUrl)}
+          />
         )}
       </div>
       <h3 title={gift.name}>{gift.name}</h3>
       <p class="gift-value">
-        {count(gift.coins)} Coins <span>ID {gift.id}</span>
+        <img src={coin} alt="" />
+        {count(gift.coins)} Coins
+        <span>ID {gift.id}</span>
       </p>
       <p class="hint">{describeSource(gift)}</p>
       <div class="gift-actions">
