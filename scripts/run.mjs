@@ -4,6 +4,7 @@ import { spawnSync } from 'node:child_process'
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { delimiter, dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
+import { findBrowser } from '../app/shell/desktop/find-browser.mjs'
 
 const root = dirname(dirname(fileURLToPath(import.meta.url)))
 const bin = join(root, 'node_modules', '.bin')
@@ -15,24 +16,6 @@ const pinnedNode = join(
   process.platform === 'win32' ? 'node.exe' : 'node',
 )
 const windows = process.platform === 'win32'
-
-const BROWSER_COMMANDS = [
-  'chromium',
-  'chromium-browser',
-  'google-chrome',
-  'google-chrome-stable',
-  'microsoft-edge',
-]
-const BROWSER_PROGRAMS = [
-  '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
-  '/Applications/Microsoft Edge.app/Contents/MacOS/Microsoft Edge',
-  ...[process.env.ProgramFiles, process.env['ProgramFiles(x86)'], process.env.LOCALAPPDATA]
-    .filter(Boolean)
-    .flatMap(folder => [
-      join(folder, 'Microsoft', 'Edge', 'Application', 'msedge.exe'),
-      join(folder, 'Google', 'Chrome', 'Application', 'chrome.exe'),
-    ]),
-]
 
 const TASKS = {
   start: [['scripts/build.ts'], ['app/shell/main.ts']],
@@ -59,17 +42,8 @@ function installPackages() {
   writeFileSync(stamp, lock)
 }
 
-function hasBrowser() {
-  if (process.env.ZINTRA_BROWSER && existsSync(process.env.ZINTRA_BROWSER)) return true
-  const folders = (process.env.PATH ?? '').split(delimiter)
-  return (
-    BROWSER_COMMANDS.some(name => folders.some(folder => existsSync(join(folder, name)))) ||
-    BROWSER_PROGRAMS.some(existsSync)
-  )
-}
-
 function installBrowser() {
-  if (hasBrowser()) return
+  if (findBrowser()) return
   if (process.platform === 'linux' && process.getuid?.() === 0) {
     console.log('Installing Chromium (first start only)…')
     const quiet = {
@@ -79,7 +53,7 @@ function installBrowser() {
     run('apt-get', ['update', '-qq'], quiet)
     run('apt-get', ['install', '-y', '-qq', 'chromium', 'fonts-noto-core', 'fonts-noto-color-emoji'], quiet)
   }
-  if (!hasBrowser()) {
+  if (!findBrowser()) {
     console.error(
       'Zintra needs a Chromium-family browser: install Chromium, Google Chrome or Microsoft Edge.',
     )

@@ -73,7 +73,7 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
   maximize = () => this.#frame.changeState('maximized')
   unmaximize = () => this.#frame.changeState('normal')
   restore = () => this.#frame.changeState('normal')
-  isMinimized = () => this.#frame.state === 'minimized'
+  isMinimized = () => this.isVisible() && this.#frame.state === 'minimized'
   isMaximized = () => this.#frame.state === 'maximized'
   isVisible = () => this.#frame.isVisible
   isDestroyed = () => !openWindows.has(this)

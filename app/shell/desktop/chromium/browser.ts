@@ -34,6 +34,8 @@ const FLAGS = [
   '--disable-backgrounding-occluded-windows',
   '--disable-renderer-backgrounding',
   `--window-position=${OFF_SCREEN},${OFF_SCREEN}`,
+  // Should somebody get to see it after all, then hardly.
+  '--window-size=1,1',
   // Elsewhere on Linux a window can't be put out of sight.
   ...(process.env.DISPLAY ? ['--ozone-platform=x11'] : []),
   ...(hasScreen ? [] : ['--headless', '--screen-info={1920x1080}']),
@@ -104,7 +106,7 @@ function isHeld(lock: string): boolean {
 }
 
 interface ExpectedPage {
-  openerId?: string
+  opener?: Page
   admit(sessionId: string, id: string): void
 }
 
@@ -113,7 +115,7 @@ class Browser {
   #process: ChildProcess
   #connection: Connection
   #ownsPages: boolean
-  #pages = new Map<string, Page>()
+  #pages = new Set<Page>()
   #expected: ExpectedPage[] = []
   /** In the window that the browser starts with. */
   #firstPage?: Page
@@ -141,10 +143,11 @@ class Browser {
     this.devtools = devtools
     devtools.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
       const { targetId, openerId } = targetInfo
-      const index = this.#expected.findIndex(page => page.openerId === openerId)
-      // Keys such as Ctrl+N open windows too, and nobody would know what to do with one.
+      const index = this.#expected.findIndex(({ opener }) => opener?.id === openerId)
+      const mayOpen = [...this.#pages].some(page => page.id === openerId && page.mayOpen)
       if (index >= 0) this.#expected.splice(index, 1)[0]?.admit(sessionId, targetId)
-      else if (!this.#pages.get(openerId ?? '')?.mayOpen) devtools.send('Target.closeTarget', { targetId })
+      // Keys such as Ctrl+N open windows too, and nobody would know what to do with one.
+      else if (!mayOpen) devtools.send('Target.closeTarget', { targetId })
     })
     devtools.send('Target.setAutoAttach', {
       autoAttach: true,
@@ -167,11 +170,11 @@ class Browser {
     const opener = this.#ownsPages ? this.#pages.values().next().value : undefined
     if (opener)
       opener.devtools.send('Runtime.evaluate', {
-        expression: `open('${BLANK}', '', 'popup,noopener,left=${OFF_SCREEN},top=${OFF_SCREEN}')`,
+        expression: `open('${BLANK}', '', 'popup,noopener,width=1,height=1,left=${OFF_SCREEN},top=${OFF_SCREEN}')`,
         userGesture: true,
       })
     else this.devtools.send('Target.createTarget', { url: BLANK, newWindow: true, ...place })
-    return this.#expect(opener?.id)
+    return this.#expect(opener)
   }
 
   /** Lets it write its cookies first. */
@@ -180,7 +183,7 @@ class Browser {
     await Promise.race([this.ended, wait(CLOSING_TIMEOUT_MS)])
   }
 
-  #expect(openerId?: string): Page {
+  #expect(opener?: Page): Page {
     const { devtools, begin } = this.#connection.open()
     const admitted = Promise.withResolvers<void>()
     const page: Page = {
@@ -194,12 +197,12 @@ class Browser {
     }
     const admit = (sessionId: string, id: string) => {
       page.id = id
-      this.#pages.set(id, page)
-      devtools.on('close', () => this.#pages.delete(id))
       begin(sessionId)
       admitted.resolve()
     }
-    this.#expected.push({ openerId, admit })
+    devtools.on('close', () => this.#pages.delete(page))
+    this.#pages.add(page)
+    this.#expected.push({ opener, admit })
     return page
   }
 }

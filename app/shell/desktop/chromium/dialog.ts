@@ -16,7 +16,7 @@ async function ask(owner: Owner, title: string, question: Question): Promise<Ans
     modal: true,
     resizable: false,
     width: 460,
-    height: 240,
+    height: 230,
     show: false,
   })
   try {

@@ -165,6 +165,8 @@ export class WebContents extends EventEmitter<PageEvents> {
     devtools.send('Runtime.enable')
     devtools.send('Runtime.addBinding', { name: BINDING })
     devtools.send('Page.addScriptToEvaluateOnNewDocument', {
+      // A window that one of our pages opened keeps the global object of its blank page.
+      runImmediately: true,
       source: `(${preparePage})(${JSON.stringify(options)}, require => {${script}\n})`,
     })
     devtools.on('Runtime.bindingCalled', ({ payload }) => this.#receive(JSON.parse(payload)))

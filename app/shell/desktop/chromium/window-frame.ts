@@ -10,6 +10,9 @@ interface Bounds {
   windowState?: 'normal' | 'minimized' | 'maximized' | 'fullscreen'
 }
 
+const SCREEN =
+  '({ left: screen.availLeft, top: screen.availTop, width: screen.availWidth, height: screen.availHeight })'
+
 /** Some window managers bring every new window into view. There, a window that is to stay hidden is minimised. */
 let canHideOffScreen = true
 
@@ -19,15 +22,18 @@ export class WindowFrame {
   #options: WindowOptions
   #lastStep: Promise<unknown> = Promise.resolve()
   /** Where the window stands while it is shown. */
-  #place?: Bounds
+  #place: Bounds = {}
+  #isHidden = true
   isVisible = false
   state: Bounds['windowState'] = 'normal'
 
   constructor(devtools: DevTools, options: WindowOptions) {
     this.#devtools = devtools
     this.#options = options
+    // Asked while the page is still blank: later ones come and go.
+    const screen = devtools.send('Runtime.evaluate', { expression: SCREEN, returnByValue: true })
     devtools.on('Page.frameResized', () => this.#step(() => this.#keepLimits()))
-    this.#step(() => this.#begin())
+    this.#step(async () => this.#begin((await screen).result.value))
   }
 
   show({ inactive = false } = {}): void {
@@ -62,50 +68,44 @@ export class WindowFrame {
   }
 
   async #set(bounds: Bounds): Promise<void> {
+    this.state = bounds.windowState ?? this.state
     const { windowId } = await this.#devtools.send('Browser.getWindowForTarget')
     await this.#devtools.send('Browser.setWindowBounds', { windowId, bounds })
   }
 
-  async #begin(): Promise<void> {
-    const { left } = await this.#read()
-    if (left !== OFF_SCREEN) canHideOffScreen = false
-    if (!canHideOffScreen) await this.#set({ windowState: 'minimized' })
+  async #begin(screen: Required<Bounds>): Promise<void> {
+    // In the middle of the screen, and no larger than it.
+    const width = Math.min(this.#options.width ?? 800, screen.width)
+    const height = Math.min(this.#options.height ?? 600, screen.height)
+    const left = this.#options.x ?? screen.left + Math.round((screen.width - width) / 2)
+    const top = this.#options.y ?? screen.top + Math.round((screen.height - height) / 2)
+    this.#place = { left, top, width, height }
+
+    const present = await this.#read()
+    if (present.left !== OFF_SCREEN) canHideOffScreen = false
+    await this.#set(canHideOffScreen ? { width, height } : { windowState: 'minimized' })
   }
 
   async #reveal(): Promise<void> {
-    const { left, windowState } = await this.#read()
+    const { windowState } = await this.#read()
     if (windowState === 'minimized') await this.#set({ windowState: 'normal' })
-    if (this.#place && left !== OFF_SCREEN) return
-    this.#place ??= await this.#choosePlace()
+    if (!this.#isHidden) return
+    this.#isHidden = false
     await this.#set(this.#place)
   }
 
   async #conceal(): Promise<void> {
     const { windowState, ...place } = await this.#read()
+    this.#isHidden = true
     this.#place = place
-    if (canHideOffScreen && windowState === 'normal') await this.#set({ left: OFF_SCREEN, top: OFF_SCREEN })
-    else await this.#set({ windowState: 'minimized' })
-  }
-
-  /** In the middle of the screen, and no larger than it. */
-  async #choosePlace(): Promise<Bounds> {
-    const { result } = await this.#devtools.send('Runtime.evaluate', {
-      expression:
-        '({ left: screen.availLeft, top: screen.availTop, width: screen.availWidth, height: screen.availHeight })',
-      returnByValue: true,
-    })
-    const screen: Required<Omit<Bounds, 'windowState'>> = result.value
-    const width = Math.min(this.#options.width ?? 800, screen.width)
-    const height = Math.min(this.#options.height ?? 600, screen.height)
-    const left = this.#options.x ?? screen.left + Math.round((screen.width - width) / 2)
-    const top = this.#options.y ?? screen.top + Math.round((screen.height - height) / 2)
-    return { left, top, width, height }
+    const isMovable = canHideOffScreen && windowState === 'normal'
+    await this.#set(isMovable ? { left: OFF_SCREEN, top: OFF_SCREEN } : { windowState: 'minimized' })
   }
 
   /** The browser knows no smallest size, so a window that was made too small grows back. */
   async #keepLimits(): Promise<void> {
     const { width = 0, height = 0, windowState } = await this.#read()
-    if (windowState !== 'normal' || !this.isVisible || !this.#place) return
+    if (windowState !== 'normal' || this.#isHidden) return
     const { resizable, minWidth = 0, minHeight = 0 } = this.#options
     const wanted =
       resizable === false
