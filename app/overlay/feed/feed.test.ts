@@ -132,7 +132,6 @@ describe('settings', () => {
 
     const reconnect = cutConnections()
     expect(io.sockets.sockets.size).toBe(0)
-    // What the page started with: it must not take this for something it has already applied.
     await saveSettings({ chatFeedOverlay: { fontSize: chatDefaults.fontSize } })
     reconnect()
     await expectFontSize(page).toBe(chatDefaults.fontSize)
