@@ -14,17 +14,19 @@ import { chatRow, deedRowOf, type FeedRow } from './rows.ts'
 import { readFeedSettings } from './settings.ts'
 import { textColor } from './viewer-colors.ts'
 
+export type FeedSection = 'chatFeedOverlay' | 'giftFeedOverlay'
+
 /** What makes the chat feed and the gift feed different. */
-export interface FeedKind<Section extends FeedSettings> {
+export interface FeedKind<Section extends FeedSection> {
   overlayId: 'chat-feed' | 'gift-feed'
-  section: 'chatFeedOverlay' | 'giftFeedOverlay'
-  defaults: Section
-  showsAvatar(settings: Section): boolean
+  section: Section
+  defaults: Settings[Section]
+  showsAvatar(settings: Settings[Section]): boolean
   /** The grey shapes that stand for one row, after its avatar and name. */
-  drawPlaceholder(settings: Section, index: number): Node[]
-  listenForGifts(socket: OverlaySocket, add: (row: FeedRow<Section>) => void): void
+  drawPlaceholder(settings: Settings[Section], index: number): Node[]
+  listenForGifts(socket: OverlaySocket, add: (row: FeedRow<Settings[Section]>) => void): void
   /** Answers one row of the preview after the other, as long as the settings leave anything to show. */
-  createDemo(): Promise<(settings: Section) => FeedRow<Section> | undefined>
+  createDemo(): Promise<(settings: Settings[Section]) => FeedRow<Settings[Section]> | undefined>
 }
 
 const DEMO_INTERVAL_MS = 2500
@@ -33,13 +35,14 @@ const DEMO_ROWS_AT_START = 3
 const query = new URLSearchParams(location.search)
 const isPreview = query.get('preview') === '1' || query.has('customize')
 
-export async function startFeed<Section extends FeedSettings>(kind: FeedKind<Section>): Promise<void> {
+export async function startFeed<Section extends FeedSection>(kind: FeedKind<Section>): Promise<void> {
+  type Row = FeedRow<Settings[Section]>
   let settings = kind.defaults
-  let rows: FeedRow<Section>[] = []
+  let rows: Row[] = []
   /** From the first row on: the stand-in for an idle feed never comes back. */
   let isLive = false
 
-  const column = createColumn<FeedRow<Section>>(row => {
+  const column = createColumn<Row>(row => {
     const node = colored(element('div', `feed-row is-${row.look}`), textColor(row.user, settings))
     if (kind.showsAvatar(settings)) node.append(avatar(row.user.avatarUrl))
     node.append(...row.draw(settings))
@@ -54,24 +57,16 @@ export async function startFeed<Section extends FeedSettings>(kind: FeedKind<Sec
     return rows
   }
 
-  const apply = (section: Partial<Section> | undefined) => {
-    settings = readFeedSettings(section ?? {}, kind.defaults)
+  const apply = (section: Partial<Settings[Section]>) => {
+    settings = readFeedSettings(section, kind.defaults)
     applyBodyConfig<FeedSettings>(settings)
+    dress(feed, settings)
     feed.classList.toggle('hidden', isOff())
-    feed.classList.toggle('is-right', settings.alignment === 'right')
-    feed.classList.toggle('has-square-avatars', settings.pfpShape === 'square')
-    const font = resolveFont(settings.font)
-    feed.style.fontFamily = font.cssFamily
-    // Display fonts come in one weight, bold by design; made bolder, their letters run together.
-    feed.style.fontSynthesis = font.defaultWeight === 400 ? 'none' : ''
-    feed.style.fontSize = `${settings.fontSize}px`
-    feed.style.setProperty('--row-color', rowChannels(settings.bgColor))
-    feed.style.setProperty('--row-opacity', String(settings.bgOpacity))
     column.redraw(keepNewest())
   }
   apply({})
 
-  const stored = (all: Settings) => all[kind.section] as unknown as Section
+  const stored = (all: Settings) => all[kind.section]
   const watcher = watchSettings(stored, all => apply(stored(all)))
   await watcher.resync()
 
@@ -87,8 +82,9 @@ export async function startFeed<Section extends FeedSettings>(kind: FeedKind<Sec
     ...createPlaceholder(feed, kind, () => settings),
   })
 
-  const add = (row: FeedRow<Section>) => {
-    if (isOff() || !row.isShown(settings)) return
+  const add = (row: Row) => {
+    // A source stays open while the application is updated: what it can't read must not stop the column.
+    if (!row.user || isOff() || !row.isShown(settings)) return
     if (!isLive) placement.dismiss()
     isLive = true
     rows.push(row)
@@ -117,4 +113,16 @@ export async function startFeed<Section extends FeedSettings>(kind: FeedKind<Sec
     })
     kind.listenForGifts(socket, add)
   }
+}
+
+function dress(feed: HTMLElement, settings: FeedSettings): void {
+  const font = resolveFont(settings.font)
+  feed.style.fontFamily = font.cssFamily
+  // Display fonts come in one weight, bold by design; made bolder, their letters run together.
+  feed.style.fontSynthesis = font.defaultWeight === 400 ? 'none' : ''
+  feed.style.fontSize = `${settings.fontSize}px`
+  feed.style.setProperty('--row-color', rowChannels(settings.bgColor))
+  feed.style.setProperty('--row-opacity', String(settings.bgOpacity))
+  feed.classList.toggle('is-right', settings.alignment === 'right')
+  feed.classList.toggle('has-square-avatars', settings.pfpShape === 'square')
 }

@@ -1,31 +1,30 @@
-import type { FeedSettings } from '../../contracts/settings/feed.ts'
+import type { Settings } from '../../contracts/settings/settings.ts'
 import { element } from '../shared/element.ts'
-import type { FeedKind } from './feed.ts'
+import type { FeedKind, FeedSection } from './feed.ts'
 
 const MAX_ROWS = 8
 
 /** Grey rows in the shape of the feed's own, for placing the source while the stream is quiet. */
-export function createPlaceholder<Section extends FeedSettings>(
+export function createPlaceholder<Section extends FeedSection>(
   feed: HTMLElement,
   kind: FeedKind<Section>,
-  getSettings: () => Section,
+  getSettings: () => Settings[Section],
 ) {
   const host = element('div', 'zintra-placement feed-list')
   host.id = 'placement-skeleton'
 
+  function drawRow(_: unknown, index: number): HTMLElement {
+    const settings = getSettings()
+    const row = element('div', 'feed-row zintra-skel-row')
+    if (kind.showsAvatar(settings)) row.append(greyShape('zintra-skel-pfp feed-avatar'))
+    row.append(greyShape('zintra-skel-name'), ...kind.drawPlaceholder(settings, index))
+    return row
+  }
+
   return {
     mount(): void {
-      const settings = getSettings()
-      const rows = Array.from({ length: Math.min(MAX_ROWS, settings.maxMessages) }, (_, index) =>
-        element(
-          'div',
-          'feed-row zintra-skel-row',
-          ...(kind.showsAvatar(settings) ? [greyShape('zintra-skel-pfp feed-avatar')] : []),
-          greyShape('zintra-skel-name'),
-          ...kind.drawPlaceholder(settings, index),
-        ),
-      )
-      host.replaceChildren(...rows)
+      const rows = Math.min(MAX_ROWS, getSettings().maxMessages)
+      host.replaceChildren(...Array.from({ length: rows }, drawRow))
       feed.append(host)
     },
     unmount: () => host.remove(),
