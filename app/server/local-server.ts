@@ -47,6 +47,11 @@ export function createLocalServer(engines: ServerEngines) {
       await takePort(server, port)
       return (server.address() as AddressInfo).port
     },
-    close: () => io.close(),
+    close(): Promise<void> {
+      const closed = io.close()
+      // Browsers connect ahead of need, and the server would wait half a minute for requests that never come.
+      server.closeAllConnections()
+      return closed
+    },
   }
 }

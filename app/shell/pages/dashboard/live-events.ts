@@ -7,7 +7,11 @@ import { serverStatus } from './server-status.ts'
 export function listenToServer(modules: readonly DashboardModule[]): void {
   const socket = io(SERVER, { transports: ['websocket'], reconnectionDelayMax: 5000 })
   socket.on('connect', () => serverStatus.set('running'))
-  socket.on('disconnect', () => serverStatus.set('disconnected'))
+  socket.on('disconnect', reason => {
+    serverStatus.set('disconnected')
+    // The one loss after which the client would not try again by itself.
+    if (reason === 'io server disconnect') socket.connect()
+  })
   for (const { events = {} } of modules) {
     for (const [name, handler] of Object.entries(events)) socket.on(name, handler)
   }

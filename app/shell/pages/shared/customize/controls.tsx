@@ -31,7 +31,7 @@ function Slider({ control, value, onChange }: ControlProps<'slider'>) {
     <label class="labelled">
       <span class="slider-label">
         {label}
-        <output>{shown + unit}</output>
+        <b>{shown + unit}</b>
       </span>
       <input
         type="range"

@@ -1,0 +1,208 @@
+import { readFileSync } from 'node:fs'
+import type { Page } from 'playwright-core'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { startLocalServer } from '../../../../test/local-server.ts'
+import { openWindowPage } from '../../../../test/window-page.ts'
+import type { DesktopApi } from '../../../contracts/bridge.ts'
+import { settings } from '../../../core/settings/store.ts'
+
+/** The dashboard as the streamer uses it: the real page against the real server and its settings file. */
+
+const { io, port, engagement, saveSettings, cutConnections } = await startLocalServer()
+const address = `http://127.0.0.1:${port}/dashboard.html?port=${port}`
+
+beforeEach(() => saveSettings({ tiktokUsername: 'old_name' }))
+afterEach(() => vi.restoreAllMocks())
+
+/** Behind the launch loader, whose little show no other test has to sit through. */
+async function openDashboard(desktop?: Partial<DesktopApi>): Promise<Page> {
+  const page = await openWindowPage(address, desktop)
+  await page.locator('#launch-loader').evaluate(loader => loader.remove())
+  await page.getByText('Server running').waitFor()
+  return page
+}
+
+const open = (page: Page, panel: string) => page.click(`[data-panel=${panel}]`)
+const usernameOnDisk = () => JSON.parse(readFileSync(settings.settingsPath, 'utf8')).tiktokUsername
+const flush = (page: Page) =>
+  page.evaluate(() => window.dashboardSaveLifecycle.flush().catch((error: Error) => error.message))
+
+test('each of the twelve panels opens, alone, under the name that its button has', async () => {
+  const page = await openDashboard()
+  const buttons = await page.locator('.nav-item').all()
+  expect(buttons).toHaveLength(12)
+  for (const button of buttons) {
+    await button.click()
+    const heading = page.locator('.panel:visible h1').first()
+    await expect.poll(() => heading.textContent()).toBe(await button.getAttribute('title'))
+    expect(await page.locator('.panel:visible').count()).toBe(1)
+  }
+})
+
+describe('a field that saves by itself', () => {
+  test('reaches the disk after a pause, and at once when the window is about to close', async () => {
+    const page = await openDashboard()
+    const field = page.getByLabel('TikTok @username')
+    await expect.poll(() => field.inputValue()).toBe('@old_name')
+
+    await field.fill(' @@New.Name ')
+    await expect.poll(usernameOnDisk).toBe('new.name')
+
+    await field.fill('last_second')
+    expect(await flush(page)).toBe(true)
+    expect(usernameOnDisk()).toBe('last_second')
+    // Nothing typed from now on would be saved.
+    expect(await page.evaluate(() => document.body.inert)).toBe(true)
+  })
+
+  test('keeps its text when the disk refuses, says so, and saves it once it can', async () => {
+    const page = await openDashboard()
+    const field = page.getByLabel('TikTok @username')
+    await expect.poll(() => field.inputValue()).toBe('@old_name')
+    vi.spyOn(console, 'error').mockReturnValue()
+    const full = vi.spyOn(settings, 'updateSettings').mockImplementation(() => {
+      throw new Error('No space left on device')
+    })
+    await field.fill('new_name')
+    expect(await flush(page)).toBe('Settings save failed')
+    await page.getByText('Could not save settings').first().waitFor()
+    expect(await page.evaluate(() => document.body.inert)).toBe(false)
+
+    // Opening this panel loads the settings, which must not win over the text.
+    const loaded = page.waitForResponse(response => response.request().method() === 'GET')
+    await open(page, 'chattools')
+    await (await loaded).finished()
+    await open(page, 'home')
+    expect(await field.inputValue()).toBe('new_name')
+
+    full.mockRestore()
+    await page.getByText('Save Username').click()
+    await page.getByText('Username saved').waitFor()
+    expect(usernameOnDisk()).toBe('new_name')
+  })
+})
+
+test('the loader leaves after five seconds, and not before the settings are there', async () => {
+  const page = await openWindowPage('about:blank')
+  await page.clock.install({ time: 0 })
+  await page.clock.pauseAt(1000)
+  let answer = () => {}
+  await page.route('**/settings', route => {
+    answer = () => route.continue()
+  })
+  const loader = page.locator('#launch-loader')
+  const username = page.getByLabel('TikTok @username')
+  for (const [before, after] of [
+    [4900, 200],
+    [9000, 0],
+  ]) {
+    await page.goto(address)
+    await page.clock.runFor(before!)
+    expect(await loader.getAttribute('class')).toBeNull()
+    answer()
+    await expect.poll(() => username.inputValue()).toBe('@old_name')
+    await page.clock.runFor(after!)
+    await expect.poll(() => loader.getAttribute('class')).toBe('popping')
+    await page.clock.runFor(1000)
+    expect(await loader.count()).toBe(0)
+  }
+})
+
+test('the page shows that the server is away, and finds it again by itself', async () => {
+  const page = await openDashboard()
+  const comeBack = cutConnections()
+  await page.getByText('Server disconnected').waitFor()
+  comeBack()
+  await page.getByText('Server running').waitFor()
+})
+
+test('the activity list keeps the newest 80 lines and shows what viewers call themselves as text', async () => {
+  const page = await openDashboard()
+  const lines = page.getByRole('log').locator('.log-line')
+  const username = '<img src=x onerror="document.title = 1">'
+  for (let damage = 1; damage <= 81; damage++) io.emit('boss-hit', { username, damage })
+  io.emit('boss-hit', { username: '', damage: 9 })
+  io.emit('boss-defeated', { level: 3 })
+  await expect.poll(() => lines.last().textContent()).toContain('👑 Boss level 3 defeated')
+  expect(await lines.count()).toBe(80)
+  expect(await lines.first().textContent()).toMatch(/^\d\d:\d\d:\d\d/)
+  expect(await lines.first().textContent()).toContain(`💥 ${username} dealt 4 boss damage`)
+  expect(await lines.nth(78).textContent()).toContain('💥 Chat dealt 9 boss damage')
+  expect(await page.getByRole('log').locator('img').count()).toBe(0)
+
+  await page.getByRole('button', { name: 'Clear', exact: true }).click()
+  await page.getByText('Waiting for activity…').waitFor()
+})
+
+test('the session is reset only after a yes', async () => {
+  const page = await openDashboard()
+  const likes = () => engagement.getState().counters.likes
+  const ask = async () => {
+    await page.getByTitle('Reset session counters').click()
+    // Beside the buttons, which must not count as an answer.
+    await page.getByText('Reset this session?').click()
+  }
+  engagement.handleLike({ userId: '1', uniqueId: 'anna', likeCount: 5 })
+
+  for (const refuse of [
+    () => page.keyboard.press('Escape'),
+    () => page.getByText('Cancel').click(),
+    () => page.mouse.click(5, 300),
+  ]) {
+    await ask()
+    await refuse()
+    await expect.poll(() => page.locator('dialog').count()).toBe(0)
+  }
+  expect(likes()).toBe(5)
+
+  await ask()
+  await page.locator('dialog .danger').press('Enter')
+  await page.getByText('Session reset', { exact: true }).waitFor()
+  expect(likes()).toBe(0)
+})
+
+test('the tabs of Stream Tools follow the keyboard and are remembered', async () => {
+  const page = await openDashboard()
+  await open(page, 'chattools')
+  const selected = page.locator('[role=tab][aria-selected=true]')
+  await selected.click()
+  for (const [key, tab] of [
+    ['ArrowLeft', 'Socials'],
+    ['ArrowRight', 'Sound Alerts'],
+    ['End', 'Socials'],
+    ['Home', 'Sound Alerts'],
+    ['ArrowRight', 'Soundboard'],
+  ]) {
+    await page.keyboard.press(key!)
+    await expect.poll(() => selected.textContent()).toBe(tab)
+    expect(await selected.evaluate(node => node === document.activeElement)).toBe(true)
+  }
+  await page.reload()
+  expect(await selected.textContent()).toBe('Soundboard')
+})
+
+test('a new feature wears a sticker until somebody has looked at it', async () => {
+  const page = await openDashboard()
+  // A card as the overlays of the latest release have one, on the page before the stickers are hung.
+  await page.addInitScript(() => {
+    new MutationObserver((_changes, observer) => {
+      if (!document.getElementById('dashboard')) return
+      observer.disconnect()
+      document.body.insertAdjacentHTML(
+        'beforeend',
+        '<article id="ov-counter-card"><h2>Counter</h2></article>',
+      )
+    }).observe(document, { childList: true, subtree: true })
+  })
+  const marks = page.locator('.new-sticker, .new-shelf')
+
+  await page.evaluate(() => localStorage.setItem('zintra.newStickers.seen', 'not a list'))
+  await page.reload()
+  expect(await page.locator('#ov-counter-card .new-sticker').count()).toBe(1)
+  expect(await page.locator('#panel-overlays .new-shelf button').allTextContents()).toEqual(['Counter'])
+
+  await page.locator('#ov-counter-card').dispatchEvent('click')
+  await expect.poll(() => marks.count()).toBe(0)
+  await page.reload()
+  expect(await marks.count()).toBe(0)
+})
