@@ -22,10 +22,10 @@ const rose = { giftId: '5655', giftName: 'Rose', diamondCount: 1, giftType: 1 }
 async function rowsOf(page: Page | Frame): Promise<string[]> {
   return (await page.locator('.feed-list > .feed-row').allTextContents()).reverse()
 }
-const expectRows = (page: Page) => expect.poll(() => rowsOf(page), { timeout: 10_000 })
+const expectRows = (page: Page) => expect.poll(() => rowsOf(page))
 const fontSizeOf = (page: Page | Frame) =>
   page.locator('.feed').evaluate(feed => Number.parseFloat(getComputedStyle(feed).fontSize))
-const expectFontSize = (page: Page | Frame) => expect.poll(() => fontSizeOf(page), { timeout: 15_000 })
+const expectFontSize = (page: Page | Frame) => expect.poll(() => fontSizeOf(page))
 
 describe('rows', () => {
   test('each event becomes the row that its feed has for it', async () => {
@@ -250,17 +250,13 @@ describe.each(PLACES)('$path at $viewport.width × $viewport.height', ({ path, v
 })
 
 describe('a preview', () => {
-  /** In a window like the one for its settings, with a stranger beside it. */
-  async function openPreview(path: string) {
-    const page = await openPage(`${address}/not-available.html`)
-    await page.setContent(`<iframe name="preview" src="${path}"></iframe><iframe name="stranger"></iframe>`)
-    const preview = page.frame('preview')!
-    await preview.locator('.feed').waitFor()
-    return { page, preview, stranger: page.frame('stranger')! }
-  }
-
   test('takes unsaved settings from the window around it and from nobody else', async () => {
-    const { page, preview, stranger } = await openPreview('/chat-feed?preview=1')
+    const page = await openPage(`${address}/not-available.html`)
+    await page.setContent(
+      `<iframe name="preview" src="/chat-feed?preview=1"></iframe><iframe name="stranger"></iframe>`,
+    )
+    const preview = page.frame('preview')!
+    const stranger = page.frame('stranger')!
     await page.evaluate(() =>
       frames[0]!.postMessage({ type: 'config-update', config: { fontSize: 40 } }, '*'),
     )

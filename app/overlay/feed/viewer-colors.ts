@@ -7,7 +7,7 @@ function roleOf(viewer: PublicViewer): keyof FeedSettings['roles'] {
 }
 
 /** Taken from the handle, so that a viewer keeps the colour from stream to stream. */
-export function hashHue(username: string): number {
+function hashHue(username: string): number {
   let hash = 0
   for (let index = 0; index < username.length; index++) {
     hash = (Math.imul(hash, 31) + username.charCodeAt(index)) >>> 0

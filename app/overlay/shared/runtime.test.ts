@@ -48,7 +48,7 @@ describe('the socket', () => {
     return page
   }
   const expectStatus = (page: Page, status: SocketStatus) =>
-    expect.poll(async () => (await heardBy(page)).at(-1), { timeout: 15_000 }).toBe(status)
+    expect.poll(async () => (await heardBy(page)).at(-1)).toBe(status)
 
   test('comes back by itself, and the page gets settings that it has missed', async () => {
     const theme = (name: string) => saveSettings({ goalsOverlay: { theme: name } })
@@ -75,7 +75,7 @@ describe('the socket', () => {
     // The look that the page was seeded with, which it no longer has.
     await theme('crystal')
     reconnect()
-    await expect.poll(async () => (await heardBy(page)).at(-1), { timeout: 15_000 }).toBe('missed crystal')
+    await expect.poll(async () => (await heardBy(page)).at(-1)).toBe('missed crystal')
     expect(await heardBy(page)).toContain('disconnected')
   })
 
