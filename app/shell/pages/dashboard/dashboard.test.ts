@@ -4,6 +4,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { startLocalServer } from '../../../../test/local-server.ts'
 import { openWindowPage } from '../../../../test/window-page.ts'
 import type { DesktopApi } from '../../../contracts/bridge.ts'
+import { WEB_SITE_URL } from '../../../contracts/maker-addresses.ts'
 import { settings } from '../../../core/settings/store.ts'
 
 /** The dashboard as the streamer uses it: the real page against the real server and its settings file. */
@@ -37,6 +38,38 @@ test('each of the twelve panels opens, alone, under the name that its button has
     await expect.poll(() => heading.textContent()).toBe(await button.getAttribute('title'))
     expect(await page.locator('.panel:visible').count()).toBe(1)
   }
+})
+
+test('buttons that concern windows ask the core process, with plain data only', async () => {
+  const asked: unknown[] = []
+  const note =
+    (name: string) =>
+    (...args: unknown[]) =>
+      void asked.push([name, ...args])
+  const page = await openDashboard({
+    getAppVersion: async () => '1.2.3',
+    windowMinimize: note('minimize'),
+    windowMaximize: note('maximize'),
+    windowClose: note('close'),
+    openCustomize: note('customize'),
+    openExternal: async url => !asked.push(['open', url]),
+  })
+  await page.getByLabel('Expand navigation').click()
+  await page.getByText('1.2.3 Beta').waitFor()
+  for (const name of ['Minimize', 'Maximize', 'Close', 'Terms']) {
+    await page.getByRole('button', { name, exact: true }).click()
+  }
+  await open(page, 'overlays')
+  await page.getByText('Customize').last().click()
+  await expect
+    .poll(() => asked)
+    .toEqual([
+      ['minimize'],
+      ['maximize'],
+      ['close'],
+      ['open', `${WEB_SITE_URL}/terms`],
+      ['customize', 'gift-feed'],
+    ])
 })
 
 describe('a field that saves by itself', () => {

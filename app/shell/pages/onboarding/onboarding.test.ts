@@ -33,7 +33,7 @@ test('only who has read both texts to the end and is of age can accept', async (
   await read(page, 'Terms of Service', 9)
   expect(await isOpen()).toEqual([false, false, false])
   // A click on what is still locked leads to the text that unlocks it.
-  await page.getByText('I acknowledge the Privacy Policy.').click({ force: true })
+  await privacy.click({ force: true })
   expect(await page.evaluate(() => document.activeElement?.getAttribute('aria-label'))).toBe('Privacy Policy')
 
   await read(page, 'Terms of Service', 8)

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'preact/hooks'
+import { useLayoutEffect, useState } from 'preact/hooks'
 
 /** One value that several parts of a page draw from. */
 export interface Store<Value> {
@@ -25,6 +25,7 @@ export function createStore<Value>(initial: Value): Store<Value> {
 
 export function useStore<Value>(store: Store<Value>): Value {
   const [, redraw] = useState({})
-  useEffect(() => store.subscribe(() => redraw({})), [store])
+  // Before anything else can run: a change between drawing and listening would never be shown.
+  useLayoutEffect(() => store.subscribe(() => redraw({})), [store])
   return store.get()
 }
