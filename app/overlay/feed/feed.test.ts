@@ -65,6 +65,26 @@ describe('rows', () => {
     }
   })
 
+  test('a gift that the page already knows does not overtake one that it looks up', async () => {
+    const page = await openOverlay('/gift-feed')
+    engagement.handleGift({ ...anna, ...rose, giftType: 2 })
+    await expectRows(page).toHaveLength(1)
+
+    let answerLookup = () => {}
+    await page.route('**/tiktok-gifts/777', async route => {
+      await new Promise<void>(resolve => (answerLookup = resolve))
+      await route.continue()
+    })
+    const lookup = page.waitForRequest('**/tiktok-gifts/777')
+    engagement.handleGift({ ...anna, giftId: '777', giftName: 'Comet', diamondCount: 5 })
+    await lookup
+    engagement.handleGift({ ...anna, ...rose, giftType: 2 })
+    chat('last')
+    await expectRows(page).toHaveLength(2)
+    answerLookup()
+    await expectRows(page).toEqual(['Anna:◆Rose1 🪙', 'Anna: last', 'Anna:◆Comet5 🪙', 'Anna:◆Rose1 🪙'])
+  })
+
   test.each(['/chat-feed', '/gift-feed'])('%s draws each in the frame after its event', async path => {
     await saveSettings({ chatFeedOverlay: { maxMessages: 50 }, giftFeedOverlay: { maxMessages: 50 } })
     const watchFrames = () => {

@@ -66,15 +66,18 @@ startFeed({
   ],
 
   listenForGifts(socket, add) {
-    socket.on('gift-alert', async ({ user, gift, isFinal, value }) => {
+    let previous: Promise<void> | undefined
+    socket.on('gift-alert', ({ user, gift, isFinal, value }) => {
       if (isFinal === false) return
-      const known = await findInCatalog(gift.id)
-      add(
-        giftRow(user, {
-          name: known?.name || gift.name || 'Gift',
-          imageUrl: known?.imageUrl || gift.imageUrl,
-          coins: value,
-        }),
+      // A gift that is known already must not overtake one that is still being looked up.
+      previous = Promise.all([findInCatalog(gift.id), previous]).then(([known]) =>
+        add(
+          giftRow(user, {
+            name: known?.name || gift.name || 'Gift',
+            imageUrl: known?.imageUrl || gift.imageUrl,
+            coins: value,
+          }),
+        ),
       )
     })
   },
