@@ -71,7 +71,12 @@ function hangSticker(entry: StickerEntry, onSeen: () => void): void {
   const sticker = document.createElement('span')
   sticker.className = 'new-sticker'
   sticker.ariaHidden = 'true'
-  sticker.append('NEW!', ...Array.from({ length: BUBBLES }, () => document.createElement('i')))
+  sticker.textContent = 'NEW!'
+  for (let index = 0; index < BUBBLES; index++) {
+    const bubble = document.createElement('i')
+    bubble.style.rotate = `${(index * 360) / BUBBLES}deg`
+    sticker.append(bubble)
+  }
   target.append(sticker)
 
   let wasCurrent = isCurrent(target)
