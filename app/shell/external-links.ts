@@ -1,4 +1,5 @@
 import { DOWNLOAD_HOST, WEB_SITE_URL } from '../contracts/maker-addresses.ts'
+import { shell } from './desktop/index.ts'
 
 const WEB_SITE_HOST = new URL(WEB_SITE_URL).hostname
 
@@ -20,4 +21,14 @@ export function isAllowedExternalUrl(text: string): boolean {
   // The song service sends its sign-in back to the local server, so it has to begin there, in a real browser.
   if (url.protocol === 'http:') return OWN_HOSTS.has(url.hostname) && url.pathname === '/api/spotify/login'
   return url.protocol === 'https:' && SITES.has(url.hostname)
+}
+
+/** Whether the link was handed to the system's browser. */
+export async function openAllowedExternal(text: string): Promise<boolean> {
+  if (!isAllowedExternalUrl(text)) {
+    console.warn('[SHELL] Blocked external URL request.')
+    return false
+  }
+  await shell.openExternal(text.trim())
+  return true
 }

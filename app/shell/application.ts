@@ -1,0 +1,46 @@
+import { setBackendFetchImpl, setPackagedBuild } from '../core/backend-fetch.ts'
+import { settings } from '../core/settings/store.ts'
+import { start } from '../server/index.ts'
+import { registerBridge } from './bridge.ts'
+import { createBridgeHandlers } from './bridge-handlers.ts'
+import { hasAcceptedTerms } from './consent.ts'
+import { openConsentGate } from './consent-gate.ts'
+import { getDashboard, openDashboard, revealDashboard } from './dashboard-window.ts'
+import { app, nativeTheme, net, safeStorage, session } from './desktop/index.ts'
+import { IS_PACKAGED } from './installed-build.ts'
+import { getMachineId } from './machine-id.ts'
+import { startOverlayHost } from './overlay-host-process.ts'
+import { systemStorage } from './system-storage.ts'
+
+/** From the lock to the dashboard. Each step needs what the ones above it have done. */
+async function startUp(): Promise<void> {
+  await app.whenReady()
+  nativeTheme.themeSource = 'light'
+  settings.setProtectedStorage(safeStorage.isEncryptionAvailable() ? systemStorage : undefined)
+  setPackagedBuild(IS_PACKAGED)
+  setBackendFetchImpl(net.fetch as typeof fetch)
+  const machineId = getMachineId(app.getPath('userData'))
+
+  // What an older version of a page left behind must be gone when the first one loads.
+  const [port] = await Promise.all([start(machineId), session.defaultSession.clearCache()])
+  if (settings.getSettings().overlayHost.enabled) startOverlayHost(port)
+
+  registerBridge(createBridgeHandlers({ machineId, port }))
+  openDashboard(port)
+  if (!hasAcceptedTerms()) openConsentGate()
+
+  app.on('second-instance', () => (hasAcceptedTerms() ? revealDashboard() : openConsentGate()))
+  app.on('activate', () => {
+    if (!getDashboard()) openDashboard(port)
+  })
+}
+
+export function runApplication(): void {
+  app.on('window-all-closed', () => {
+    if (process.platform !== 'darwin') app.quit()
+  })
+  startUp().catch(error => {
+    console.error('Failed to start server:', error.message)
+    app.quit()
+  })
+}

@@ -1,0 +1,19 @@
+import { app } from './desktop/index.ts'
+import { IS_PACKAGED } from './installed-build.ts'
+import { installLogGuards } from './log-guards.ts'
+
+installLogGuards()
+app.setName('Zintra')
+if (process.platform === 'win32') {
+  app.setAppUserModelId(IS_PACKAGED ? 'com.zintra.desktop' : 'com.zintra.desktop.dev')
+}
+// An installation's own folder is never written. Whatever resolves a path does so once, when it loads.
+if (IS_PACKAGED) process.env.ZINTRA_USER_DATA_ROOT = app.getPath('userData')
+
+// A second start opens no file and no connection: the first one hears of it and comes to the front.
+if (app.requestSingleInstanceLock()) {
+  const { runApplication } = await import('./application.ts')
+  runApplication()
+} else {
+  app.quit()
+}
