@@ -7,11 +7,12 @@ import { toast } from './toast.ts'
 
 const shown = (username: string) => (username ? `@${username}` : '')
 
-/** What stands in the field, which may be ahead of the settings. */
-const field = createStore('')
+/** What stands in the field, which may be ahead of the settings. Null until they were read or somebody typed. */
+const field = createStore<string | null>(null)
+const typed = () => tiktokHandle(field.get() ?? '')
 
 const autosave = createDashboardAutosave({
-  read: () => tiktokHandle(field.get()),
+  read: typed,
   persist: username => postJson('/settings', { tiktokUsername: username }),
   failed: error => toast(reasonOf(error, 'Save failed'), 'error'),
 })
@@ -27,7 +28,7 @@ export const tiktokUsername: DashboardModule = {
 /** The field saves by itself; the button is for whoever wants to see that it did. */
 async function confirmSave(event: Event) {
   event.preventDefault()
-  field.set(shown(tiktokHandle(field.get())))
+  field.set(shown(typed()))
   try {
     await autosave.flush()
     toast('Username saved', 'success', 2800)
@@ -37,13 +38,14 @@ async function confirmSave(event: Event) {
 }
 
 export function TikTokUsernameField() {
+  const value = useStore(field)
   return (
     <form class="username" onSubmit={confirmSave}>
       <label class="labelled">
         TikTok @username
         <input
           class="field"
-          value={useStore(field)}
+          value={value ?? ''}
           placeholder="@yourhandle"
           maxLength={64}
           autocomplete="off"
@@ -54,7 +56,7 @@ export function TikTokUsernameField() {
           }}
         />
       </label>
-      <button type="submit" class="button primary">
+      <button type="submit" class="button primary" disabled={value === null}>
         Save Username
       </button>
       <p class="hint">The handle in your TikTok profile's web address, not your display name.</p>
