@@ -1,0 +1,72 @@
+import { once } from 'node:events'
+import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { basename, join } from 'node:path'
+import { type Browser, chromium, type Page } from 'playwright-core'
+import { afterAll, expect } from 'vitest'
+import { OFF_SCREEN } from '../app/shell/desktop/chromium/browser.ts'
+import { findBrowser } from '../app/shell/desktop/find-browser.mjs'
+import { startProgram } from './programs.ts'
+
+/** The whole application as a streamer starts it, without a screen, and with a way into its windows. */
+
+const browsers: Browser[] = []
+const dataRoots = new Set<string>()
+afterAll(async () => {
+  for (const browser of browsers) await browser.close()
+  for (const dataRoot of dataRoots) stopOverlayHost(dataRoot)
+})
+
+/** The browser of this machine, but one that lets a test in as well, and shows nothing. */
+const openBrowser = join(process.env.ZINTRA_USER_DATA_ROOT!, 'open-browser.sh')
+writeFileSync(openBrowser, `#!/bin/sh\nexec '${findBrowser()}' --remote-debugging-port=0 "$@"\n`, {
+  mode: 0o755,
+})
+Object.assign(process.env, { ZINTRA_BROWSER: openBrowser, DISPLAY: '', WAYLAND_DISPLAY: '' })
+
+/** It outlives the application, and would outlive the test. */
+function stopOverlayHost(dataRoot: string): void {
+  const pidFile = join(dataRoot, 'config', 'overlay-host.pid')
+  if (existsSync(pidFile)) process.kill(Number(readFileSync(pidFile, 'utf8')))
+}
+
+export async function startDesktop(dataRoot: string) {
+  const addressFile = join(dataRoot, 'browser', 'own-pages', 'DevToolsActivePort')
+  rmSync(addressFile, { force: true })
+  const program = startProgram('app/shell/main.ts', dataRoot)
+  dataRoots.add(dataRoot)
+
+  await expect.poll(() => existsSync(addressFile) && readFileSync(addressFile, 'utf8')).toMatch(/^\d+\n/)
+  const [port] = readFileSync(addressFile, 'utf8').split('\n')
+  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`)
+  browsers.push(browser)
+  const [context] = browser.contexts()
+  // The application answers them. Without a listener they would be answered here.
+  context!.on('dialog', () => {})
+
+  const nameOf = (page: Page) => basename(new URL(page.url()).pathname, '.html')
+  const find = (name: string) => context!.pages().find(page => nameOf(page) === name)
+
+  return {
+    ...program,
+    /** The pages that have a window, on the screen or not. */
+    windows: () => context!.pages().map(nameOf),
+    find,
+    /** The page of that name, once its window is on the screen. */
+    async shown(name: string): Promise<Page> {
+      await expect.poll(async () => find(name) && isShown(find(name)!)).toBe(true)
+      return find(name)!
+    },
+    /** What the process ended with. */
+    async ended(): Promise<number | null> {
+      if (program.child.exitCode === null) await once(program.child, 'exit')
+      return program.child.exitCode
+    },
+  }
+}
+
+export async function isShown(page: Page): Promise<boolean> {
+  const devtools = await page.context().newCDPSession(page)
+  const { bounds } = await devtools.send('Browser.getWindowForTarget')
+  await devtools.detach()
+  return bounds.windowState !== 'minimized' && bounds.left !== OFF_SCREEN
+}
