@@ -5,11 +5,12 @@
 import { readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { chromium } from 'playwright-core'
+import { findBrowser } from '../app/shell/desktop/find-browser.mjs'
 
 const FOLDER = join(import.meta.dirname, '..', 'app', 'shell', 'pages')
 const ICON_SIZES = [16, 32, 48, 256]
 
-const browser = await chromium.launch({ executablePath: process.env.ZINTRA_BROWSER ?? '/usr/bin/chromium' })
+const browser = await chromium.launch({ executablePath: findBrowser() })
 const page = await browser.newPage()
 const svg = readFileSync(join(FOLDER, 'zintra-logo.svg'), 'utf8')
 

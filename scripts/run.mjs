@@ -21,6 +21,7 @@ const TASKS = {
   start: [['scripts/build.ts'], ['app/shell/main.ts']],
   build: [['scripts/build.ts']],
   bench: [['scripts/build.ts'], ['scripts/bench.ts']],
+  screenshots: [['scripts/build.ts'], ['scripts/screenshots.ts']],
   check: [['scripts/check.ts']],
   test: [['scripts/check.ts'], ['scripts/build.ts'], ['node_modules/vitest/vitest.mjs', 'run']],
 }

@@ -12,7 +12,7 @@ import { readPort } from './port.ts'
 import { getIo, init } from './socket.ts'
 
 /** The engines of this process, each with what it needs of the others. */
-function createEngines(): ServerEngines {
+export function createEngines(): ServerEngines {
   const catalog = getCatalog()
   const engagement = createEngagement({
     readSettings: settings.getSettings,

@@ -1,0 +1,125 @@
+/**
+ * Takes the pictures in README from the running server and its pages, with a live room that we play ourselves. Run by
+ * hand after the look has changed: `npm run build`, then `npm run screenshots`.
+ */
+import { mkdirSync, mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { pathToFileURL } from 'node:url'
+import { chromium, type Page } from 'playwright-core'
+import { findBrowser } from '../app/shell/desktop/find-browser.mjs'
+
+const IMAGES = join(import.meta.dirname, '..', 'docs', 'images')
+const dataRoot = mkdtempSync(join(tmpdir(), 'zintra-screenshots-'))
+// Before anything of ours loads: the pictures must neither show nor change the settings of whoever takes them.
+process.env.ZINTRA_USER_DATA_ROOT = dataRoot
+const { SHELL_PAGES_DIR } = await import('../app/core/paths.ts')
+const { createEngines } = await import('../app/server/index.ts')
+const { createLocalServer } = await import('../app/server/local-server.ts')
+const { init } = await import('../app/server/socket.ts')
+
+const PICTURES = 'https://pictures.example'
+
+const VIEWERS = ['mia.plays', 'noah_22', 'سلمى', 'Yuki', 'captain.leo', 'สมชาย', 'Zoë'].map(
+  (nickname, index) => ({
+    userId: `${index}`,
+    uniqueId: nickname,
+    nickname,
+    profilePictureUrl: `${PICTURES}/${encodeURIComponent(nickname[0]!)}/${index * 51}`,
+  }),
+)
+
+const GIFTS = [
+  ['Rose', '🌹', 1, 5655],
+  ['Flame heart', '❤️‍🔥', 1, 9087],
+  ['TikTok', '🎵', 1, 5269],
+  ['Love you so much', '💌', 1, 15231],
+  ['Blow a kiss', '😘', 1, 7832],
+  ['Doughnut', '🍩', 30, 6001],
+  ['Paper Crane', '🕊️', 99, 6002],
+  ['Confetti', '🎉', 100, 6003],
+  ['Sunglasses', '🕶️', 199, 6004],
+  ['Fireworks', '🎆', 1088, 6005],
+  ['Whale', '🐳', 2150, 6006],
+  ['Rocket', '🚀', 20_000, 6007],
+].map(([giftName, picture, diamondCount, giftId]) => ({
+  giftName,
+  giftId: String(giftId),
+  diamondCount,
+  giftPictureUrl: `${PICTURES}/${encodeURIComponent(String(picture))}`,
+}))
+
+const engines = createEngines()
+const { engagement } = engines
+const server = createLocalServer(engines)
+init(server.io)
+const port = await server.listen(0)
+const browser = await chromium.launch({
+  executablePath: findBrowser(),
+  // As in the application, whose pages are files that talk to the local server.
+  args: ['--disable-web-security'],
+})
+
+/** Faces and gifts: a letter or an emoji, on a colour where there is one. */
+function drawPicture(address: string): string {
+  const [, sign = '', hue] = new URL(address).pathname.split('/')
+  const ground = hue ? `<rect width="100" height="100" fill="hsl(${hue} 65% 55%)"/>` : ''
+  const size = hue ? 60 : 84
+  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 100 100">${ground}<text x="50" y="54" font-family="sans-serif"
+    font-size="${size}" fill="#fff" text-anchor="middle" dominant-baseline="central">${decodeURIComponent(sign)}</text></svg>`
+}
+
+async function open(file: string, query: object, width: number, height: number): Promise<Page> {
+  const page = await browser.newPage({ viewport: { width, height } })
+  await page.route(`${PICTURES}/**`, route =>
+    route.fulfill({ contentType: 'image/svg+xml', body: drawPicture(route.request().url()) }),
+  )
+  await page.goto(`${pathToFileURL(file)}?${new URLSearchParams({ ...query })}`)
+  return page
+}
+
+function playRoom(): void {
+  const [mia, noah, salma, yuki, leo, somchai, zoe] = VIEWERS
+  const gift = (name: string) => ({ ...GIFTS.find(({ giftName }) => giftName === name), repeatEnd: true })
+  engagement.handleChat({ ...mia, comment: 'that jump was so close!!' })
+  engagement.handleFollow(noah)
+  engagement.handleGift({ ...yuki, ...gift('Rose'), repeatCount: 12 })
+  engagement.handleChat({ ...salma, comment: 'مساء الخير من القاهرة 🌙' })
+  engagement.handleLike({ ...leo, likeCount: 15 })
+  engagement.handleGift({ ...zoe, ...gift('Confetti'), repeatCount: 1 })
+  engagement.handleChat({ ...somchai, comment: 'สวัสดีครับ สู้ๆ!' })
+  engagement.handleChat({ ...leo, comment: 'sail left, there is a coin behind the rock' })
+  engagement.handleGift({ ...noah, ...gift('Whale'), repeatCount: 1 })
+}
+
+for (const gift of GIFTS) engines.catalog.upsertGift(gift, { seen: false })
+
+const show = await open(
+  join(import.meta.dirname, 'screenshots', 'show.html'),
+  { server: `http://127.0.0.1:${port}` },
+  1600,
+  900,
+)
+const dashboard = await open(join(SHELL_PAGES_DIR, 'dashboard.html'), { port }, 1280, 800)
+await dashboard.locator('#launch-loader').waitFor({ state: 'hidden' })
+playRoom()
+
+mkdirSync(IMAGES, { recursive: true })
+const take = async (page: Page, name: string) => {
+  // Rows glide to their places, pictures arrive.
+  await page.waitForTimeout(1000)
+  await page.screenshot({ path: join(IMAGES, `${name}.png`) })
+}
+await take(show, 'feeds')
+await dashboard.getByRole('button', { name: 'Expand navigation' }).click()
+await dashboard.getByRole('button', { name: 'Overlays', exact: true }).click()
+await take(dashboard, 'dashboard')
+await dashboard.getByRole('button', { name: 'Gift Browser' }).click()
+await take(dashboard, 'gift-browser')
+const customize = await open(join(SHELL_PAGES_DIR, 'customize-chat-feed.html'), { port }, 1100, 680)
+await take(customize, 'customize')
+
+await browser.close()
+await server.close()
+rmSync(dataRoot, { recursive: true, force: true })
+process.exit()
