@@ -4,7 +4,7 @@ import { homedir } from 'node:os'
 import { join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import type { AppEvents } from '../desktop-shell.ts'
-import { browserFor, closeBrowsers } from './browser.ts'
+import { browserFor, closeBrowsers, hasScreen } from './browser.ts'
 import { BrowserWindow, windowEvents } from './browser-window.ts'
 import { isPrevented } from './preventable.ts'
 import { USER_DATA } from './user-data.ts'
@@ -52,6 +52,7 @@ class App extends EventEmitter<AppEvents> {
     }
     this.#lock = lock
     watch(file, { persistent: false }, () => this.emit('second-instance'))
+    if (!hasScreen) console.log('[SHELL] There is no screen: Zintra runs without visible windows.')
     // While the application loads, its browser starts: one after the other they would take too long.
     browserFor()
     return true

@@ -17,7 +17,8 @@ export const BLANK = 'data:text/html,'
 
 const CLOSING_TIMEOUT_MS = 3000
 
-const hasScreen = process.platform !== 'linux' || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY)
+export const hasScreen =
+  process.platform !== 'linux' || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY)
 
 const FLAGS = [
   '--remote-debugging-pipe',
@@ -74,11 +75,9 @@ export const hasProfile = (partition: string) => existsSync(profileOf(partition)
 /** The browser of our own pages, or of a login partition. */
 export function browserFor(partition?: string): Browser {
   const name = partition ?? 'own-pages'
-  const browser = running.get(name) ?? new Browser(profileOf(name), partition === undefined)
+  let browser = running.get(name)
+  if (!browser?.isOpen) browser = new Browser(profileOf(name), partition === undefined)
   running.set(name, browser)
-  browser.ended.then(() => {
-    if (running.get(name) === browser) running.delete(name)
-  })
   return browser
 }
 
@@ -119,14 +118,13 @@ class Browser {
   #expected: ExpectedPage[] = []
   /** In the window that the browser starts with. */
   #firstPage?: Page
+  isOpen = true
   readonly devtools: DevTools
   readonly ended: Promise<unknown>
 
   constructor(profile: string, ownsPages: boolean) {
     const program = findBrowser()
     if (!program) throw new Error('Zintra needs Chromium, Google Chrome or Microsoft Edge.')
-    if (ownsPages && !hasScreen)
-      console.log('[SHELL] There is no screen: Zintra runs without visible windows.')
     waitForProfile(profile)
     const flags = [...FLAGS, ...(ownsPages ? OWN_PAGES : FOREIGN_PAGES), `--user-data-dir=${profile}`]
     this.#process = spawn(program, flags, {
@@ -135,7 +133,9 @@ class Browser {
       // When this process dies, in whatever way, its end of the pipe closes and the browser ends as well.
       stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
     })
-    this.ended = once(this.#process, 'exit')
+    this.ended = once(this.#process, 'exit').then(() => {
+      this.isOpen = false
+    })
     const [, , , toBrowser, fromBrowser] = this.#process.stdio
     this.#connection = new Connection(toBrowser as Writable, fromBrowser as Readable)
     const { devtools, begin } = this.#connection.open()
@@ -144,10 +144,16 @@ class Browser {
     devtools.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
       const { targetId, openerId } = targetInfo
       const index = this.#expected.findIndex(({ opener }) => opener?.id === openerId)
-      const mayOpen = [...this.#pages].some(page => page.id === openerId && page.mayOpen)
-      if (index >= 0) this.#expected.splice(index, 1)[0]?.admit(sessionId, targetId)
+      const [expected] = index < 0 ? [] : this.#expected.splice(index, 1)
+      if (expected) return expected.admit(sessionId, targetId)
+
+      // Until it hears this, the page that opened the window stands still.
+      const popup = this.#connection.open()
+      popup.begin(sessionId)
+      popup.devtools.send('Runtime.runIfWaitingForDebugger')
       // Keys such as Ctrl+N open windows too, and nobody would know what to do with one.
-      else if (!mayOpen) devtools.send('Target.closeTarget', { targetId })
+      const mayOpen = [...this.#pages].some(page => page.id === openerId && page.mayOpen)
+      if (!mayOpen) devtools.send('Target.closeTarget', { targetId })
     })
     devtools.send('Target.setAutoAttach', {
       autoAttach: true,
@@ -170,7 +176,7 @@ class Browser {
     const opener = this.#ownsPages ? this.#pages.values().next().value : undefined
     if (opener)
       opener.devtools.send('Runtime.evaluate', {
-        expression: `open('${BLANK}', '', 'popup,noopener,width=1,height=1,left=${OFF_SCREEN},top=${OFF_SCREEN}')`,
+        expression: `open('about:blank', '', 'popup,noopener,width=1,height=1,left=${OFF_SCREEN},top=${OFF_SCREEN}')`,
         userGesture: true,
       })
     else this.devtools.send('Target.createTarget', { url: BLANK, newWindow: true, ...place })
@@ -179,6 +185,7 @@ class Browser {
 
   /** Lets it write its cookies first. */
   async close(): Promise<void> {
+    this.isOpen = false
     this.devtools.send('Browser.close')
     await Promise.race([this.ended, wait(CLOSING_TIMEOUT_MS)])
   }
@@ -190,6 +197,7 @@ class Browser {
       id: '',
       devtools,
       close: () => {
+        this.#forget(page)
         admitted.promise.then(() => {
           this.devtools.send('Target.closeTarget', { targetId: page.id })
         })
@@ -200,9 +208,15 @@ class Browser {
       begin(sessionId)
       admitted.resolve()
     }
-    devtools.on('close', () => this.#pages.delete(page))
+    devtools.on('close', () => this.#forget(page))
     this.#pages.add(page)
     this.#expected.push({ opener, admit })
     return page
+  }
+
+  /** The last window of our own takes its browser along; the next one starts another. */
+  #forget(page: Page): void {
+    this.#pages.delete(page)
+    if (this.#ownsPages && !this.#pages.size) this.close()
   }
 }

@@ -82,10 +82,10 @@ export function preparePage(
     },
   }
 
-  // The browser then asks before it closes the window, and we answer.
-  addEventListener('beforeunload', event => event.preventDefault())
-
   addEventListener('DOMContentLoaded', () => {
+    // Whoever closes the window or leads it elsewhere has to ask, and we answer. An earlier objection would be
+    // lost together with the blank page of the beginning.
+    addEventListener('beforeunload', event => event.preventDefault())
     document.title ||= title ?? ''
     if (icon && !document.querySelector('link[rel=icon]')) {
       const link = document.createElement('link')

@@ -32,6 +32,8 @@ export class WebContents extends EventEmitter<PageEvents> {
   readonly mainFrame = { url: '', parent: null }
   readonly debugger: Debugger
   #devtools: DevTools
+  /** A page that leaves before it has taken in what it was told forgets it. */
+  #prepared: Promise<unknown>
   #load = Promise.withResolvers<void>()
   #requestedUrl = ''
   /** Where the page is about to go. What the browser asks it then isn't about closing the window. */
@@ -48,9 +50,10 @@ export class WebContents extends EventEmitter<PageEvents> {
     this.#devtools = page.devtools
     this.debugger = new Debugger(page.devtools)
     this.#listen(page)
-    this.#devtools.send('Page.enable')
-    if (own) this.#prepare(own)
-    else this.#guard(page)
+    this.#prepared = Promise.all([
+      this.#devtools.send('Page.enable'),
+      ...(own ? this.#prepare(own) : this.#guard(page)),
+    ])
   }
 
   getURL = () => this.mainFrame.url
@@ -63,7 +66,7 @@ export class WebContents extends EventEmitter<PageEvents> {
     this.#load = Promise.withResolvers()
     // Most callers don't wait: they hear of a failure through the page's events.
     this.#load.promise.catch(() => {})
-    this.#devtools.send('Page.navigate', { url })
+    this.#prepared.then(() => this.#devtools.send('Page.navigate', { url })).catch(() => {})
     return this.#load.promise
   }
 
@@ -158,19 +161,9 @@ export class WebContents extends EventEmitter<PageEvents> {
     })
   }
 
-  #prepare({ preload, mayClose, ...look }: OwnPage): void {
+  #prepare({ preload, mayClose, ...look }: OwnPage): Promise<unknown>[] {
     const devtools = this.#devtools
-    const options: PageOptions = { binding: BINDING, receiver: RECEIVER, ...look }
-    const script = preload ? readFileSync(preload, 'utf8') : ''
-    devtools.send('Runtime.enable')
-    devtools.send('Runtime.addBinding', { name: BINDING })
-    devtools.send('Page.addScriptToEvaluateOnNewDocument', {
-      // A window that one of our pages opened keeps the global object of its blank page.
-      runImmediately: true,
-      source: `(${preparePage})(${JSON.stringify(options)}, require => {${script}\n})`,
-    })
     devtools.on('Runtime.bindingCalled', ({ payload }) => this.#receive(JSON.parse(payload)))
-
     // A page may object to being closed only after somebody has used it.
     devtools.on('Page.domContentEventFired', () =>
       devtools.send('Runtime.evaluate', { expression: '0', userGesture: true }),
@@ -182,6 +175,16 @@ export class WebContents extends EventEmitter<PageEvents> {
       // At once, so that nobody sees the browser's own question.
       devtools.send('Page.handleJavaScriptDialog', { accept: url ? this.#mayGoTo(url) : mayClose() })
     })
+
+    const options: PageOptions = { binding: BINDING, receiver: RECEIVER, ...look }
+    const script = preload ? readFileSync(preload, 'utf8') : ''
+    const source = `(${preparePage})(${JSON.stringify(options)}, require => {${script}\n})`
+    return [
+      devtools.send('Runtime.enable'),
+      devtools.send('Runtime.addBinding', { name: BINDING }),
+      // At once as well: the blank page of the beginning can hand its global object on to ours.
+      devtools.send('Page.addScriptToEvaluateOnNewDocument', { source, runImmediately: true }),
+    ]
   }
 
   async #receive(message: FromPage): Promise<void> {
@@ -200,14 +203,14 @@ export class WebContents extends EventEmitter<PageEvents> {
   }
 
   /** Other people's pages aren't asked to leave, so what they ask for is held on its way. */
-  #guard(page: Page): void {
+  #guard(page: Page): Promise<unknown>[] {
     const { devtools } = page
     devtools.on('Fetch.requestPaused', ({ requestId, frameId, request, redirectedRequestId }) => {
       if (frameId !== page.id || redirectedRequestId || this.#mayGoTo(request.url))
         devtools.send('Fetch.continueRequest', { requestId })
       else devtools.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' })
     })
-    devtools.send('Fetch.enable', { patterns: [{ resourceType: 'Document' }] })
+    return [devtools.send('Fetch.enable', { patterns: [{ resourceType: 'Document' }] })]
   }
 
   #mayGoTo(url: string): boolean {

@@ -1,0 +1,98 @@
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { WebSocketServer } from 'ws'
+import { closeBrowsers } from './chromium/browser.ts'
+import { app, BrowserWindow, session } from './index.ts'
+
+const partition = 'persist:a-login'
+
+/** A site that signs everybody in, and shows what it was sent. */
+const site = createServer((request, response) => {
+  response.setHeader('content-type', 'text/html')
+  if (request.url === '/login') response.setHeader('set-cookie', 'session=secret; max-age=3600; path=/')
+  response.end(`<title>${request.headers.cookie ?? 'nobody'}</title>${request.headers['user-agent']}`)
+})
+const sockets = new WebSocketServer({ server: site })
+let address = ''
+
+beforeAll(async () => {
+  app.on('window-all-closed', () => {})
+  await new Promise<void>(resolve => site.listen(0, '127.0.0.1', resolve))
+  address = `http://127.0.0.1:${(site.address() as AddressInfo).port}`
+})
+
+afterAll(async () => {
+  await closeBrowsers()
+  sockets.close()
+  site.close()
+})
+
+async function open(path: string): Promise<BrowserWindow> {
+  const win = new BrowserWindow({ show: false, webPreferences: { partition } })
+  await win.loadURL(address + path)
+  return win
+}
+
+const run = (win: BrowserWindow, script: string) => win.webContents.executeJavaScript(script)
+
+test('a sign-in outlives the application and can be taken back', async () => {
+  const { cookies, clearStorageData } = session.fromPartition(partition)
+  expect(await cookies.get({ url: address })).toEqual([])
+  await open('/login')
+  await closeBrowsers()
+
+  const [cookie] = await cookies.get({ url: address, name: 'session' })
+  expect(cookie).toMatchObject({ value: 'secret', session: false })
+  expect(cookie!.expirationDate).toBeGreaterThan(Date.now() / 1000)
+  expect(await cookies.get({ url: 'http://localhost' })).toEqual([])
+  expect(await run(await open('/'), 'document.title')).toBe('session=secret')
+
+  await clearStorageData({ storages: ['cookies'] })
+  expect(await cookies.get({ url: address })).toEqual([])
+})
+
+test("somebody else's page has the web's protections, and no way to us", async () => {
+  const win = await open('/')
+  expect(await run(win, `'desktopApi' in window || '__toCoreProcess' in window || navigator.webdriver`)).toBe(
+    false,
+  )
+  const elsewhere = address.replace('127.0.0.1', 'localhost')
+  expect(await run(win, `fetch('${elsewhere}').catch(() => 'refused')`)).toBe('refused')
+})
+
+test("a page's frames arrive as the site sends them", async () => {
+  const win = await open('/')
+  const { debugger: protocol } = win.webContents
+  const frames: unknown[] = []
+  protocol.on('message', (_event, method, params) => {
+    if (method === 'Network.webSocketFrameReceived') frames.push((params as { response: unknown }).response)
+  })
+  protocol.attach('1.3')
+  await protocol.sendCommand('Network.enable')
+  sockets.once('connection', socket => socket.send(Buffer.from([1, 2, 255])))
+  await run(win, `void new WebSocket('${address.replace('http', 'ws')}')`)
+  await vi.waitFor(() => expect(frames).toMatchObject([{ opcode: 2, payloadData: 'AQL/' }]))
+})
+
+test('a hidden page looks, types and stays as it is told', async () => {
+  const win = new BrowserWindow({ show: false, webPreferences: { partition } })
+  const page = win.webContents
+  page.setUserAgent('Zintra test')
+  await win.loadURL(address)
+  expect(await run(win, 'document.body.textContent')).toBe('Zintra test')
+
+  await run(win, 'addEventListener("keydown", event => { document.title = event.key }), 0')
+  page.sendInputEvent({ type: 'keyDown', keyCode: 'Enter' })
+  page.sendInputEvent({ type: 'keyUp', keyCode: 'Enter' })
+  await vi.waitFor(async () => expect(await run(win, 'document.title')).toBe('Enter'))
+
+  const asked: string[] = []
+  page.on('will-navigate', event => {
+    asked.push(event.url)
+    event.preventDefault()
+  })
+  await run(win, 'void (location = "/login")')
+  await vi.waitFor(() => expect(asked).toEqual([`${address}/login`]))
+  expect(await run(win, 'location.pathname')).toBe('/')
+})

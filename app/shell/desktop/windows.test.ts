@@ -1,0 +1,187 @@
+import { writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { pathToFileURL } from 'node:url'
+import { afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { buildPages } from '../../../test/browser.ts'
+import { app, BrowserWindow, dialog, ipcMain, type WindowOptions } from './index.ts'
+
+const folder = process.env.ZINTRA_USER_DATA_ROOT!
+
+function write(name: string, text: string): string {
+  const path = join(folder, name)
+  writeFileSync(path, text)
+  return path
+}
+
+const page = write('page.html', '<title>A page</title><iframe srcdoc="framed"></iframe>')
+const elsewhere = String(pathToFileURL(write('elsewhere.html', '<title>Elsewhere</title>')))
+const preload = write(
+  'preload.js',
+  `const { contextBridge, ipcRenderer } = require('electron')
+   contextBridge.exposeInMainWorld('bridge', {
+     ask: question => ipcRenderer.invoke('ask', question),
+     listen: listener => ipcRenderer.on('news', (_event, news) => listener(news)),
+   })`,
+)
+
+async function open(options: WindowOptions = {}): Promise<BrowserWindow> {
+  const win = new BrowserWindow({ show: false, webPreferences: { preload }, ...options })
+  await win.loadFile(page)
+  return win
+}
+
+const run = (win: BrowserWindow, script: string) => win.webContents.executeJavaScript(script)
+
+/** What the browser does when somebody presses the button of the window's frame. */
+const pressClose = (win: BrowserWindow) => win.webContents.debugger.sendCommand('Page.close')
+
+beforeAll(() => app.on('window-all-closed', () => {}))
+
+afterEach(() => {
+  for (const win of BrowserWindow.getAllWindows()) win.destroy()
+})
+
+test('a page and the core process speak with each other, and its frames are left out', async () => {
+  ipcMain.handle('ask', (_event, question) => `${question}!`)
+  // The second window is opened by the first one, which makes its page begin differently.
+  for (const win of [await open(), await open()]) {
+    expect(await run(win, 'bridge.ask("well")')).toBe('well!')
+    expect(await run(win, 'Object.keys(frames[0])')).not.toContain('bridge')
+    const news = run(win, 'new Promise(resolve => { bridge.listen(resolve) })')
+    win.webContents.send('news', { from: 'core' })
+    expect(await news).toEqual({ from: 'core' })
+  }
+})
+
+test('a listener can keep a window open, whoever wants it closed', async () => {
+  for (const win of [await open(), await open()]) {
+    let mayClose = false
+    const asked = vi.fn(event => mayClose || event.preventDefault())
+    win.on('close', asked)
+    win.close()
+    expect(asked).toHaveBeenCalledTimes(1)
+    await pressClose(win)
+    await vi.waitFor(() => expect(asked).toHaveBeenCalledTimes(2))
+    expect(await run(win, 'document.title')).toBe('A page')
+
+    mayClose = true
+    await vi.waitFor(async () => {
+      // The browser takes two presses at once for one.
+      await pressClose(win).catch(() => {})
+      expect(win.isDestroyed()).toBe(true)
+    })
+  }
+})
+
+test('a page that reloads or goes elsewhere is not taken for one that closes', async () => {
+  const win = await open()
+  const page = win.webContents
+  const closing = vi.fn()
+  win.on('close', closing)
+  const asked: string[] = []
+  page.on('will-navigate', event => {
+    asked.push(event.url)
+    if (event.url.startsWith('http')) event.preventDefault()
+  })
+  const load = (cause: () => unknown) =>
+    new Promise<void>(resolve => {
+      page.once('did-finish-load', resolve)
+      cause()
+    })
+  const goTo = (url: string) => run(win, `void (location = ${JSON.stringify(url)})`).catch(() => {})
+
+  await load(() => win.reload())
+  await goTo('http://127.0.0.1:9/')
+  await vi.waitFor(() => expect(asked).toEqual(['http://127.0.0.1:9/']))
+  await load(() => goTo(elsewhere))
+  expect(page.getURL()).toBe(elsewhere)
+  expect(asked).toHaveLength(2)
+  expect(closing).not.toHaveBeenCalled()
+})
+
+test('a page that opens a window has it opened by us, or not at all', async () => {
+  const win = await open()
+  const links: string[] = []
+  win.webContents.setWindowOpenHandler(({ url }) => {
+    links.push(url)
+    return { action: 'deny' }
+  })
+  await run(win, 'void open("https://example.org/help")')
+  await vi.waitFor(() => expect(links).toEqual(['https://example.org/help']))
+  const { targetInfos } = (await win.webContents.debugger.sendCommand('Target.getTargets')) as {
+    targetInfos: { type: string }[]
+  }
+  expect(targetInfos.filter(({ type }) => type === 'page')).toHaveLength(1)
+})
+
+test('a page that has crashed says so and comes back', async () => {
+  const win = await open()
+  const reason = new Promise(resolve =>
+    win.webContents.once('render-process-gone', (_, gone) => resolve(gone)),
+  )
+  win.webContents.debugger.sendCommand('Page.crash').catch(() => {})
+  expect(await reason).toEqual({ reason: 'crashed' })
+  expect(win.webContents.isCrashed()).toBe(true)
+
+  const loaded = new Promise<void>(resolve => win.webContents.once('did-finish-load', resolve))
+  win.reload()
+  await loaded
+  expect(win.webContents.isCrashed()).toBe(false)
+  ipcMain.handle('ask', () => 'still here')
+  expect(await run(win, 'bridge.ask()')).toBe('still here')
+})
+
+test('a window has its size and its limits', async () => {
+  const win = await open({ width: 1000, height: 700, minWidth: 900, minHeight: 600, show: true })
+  const size = () => run(win, '[outerWidth, outerHeight]')
+  await vi.waitFor(async () => expect(await size()).toEqual([1000, 700]))
+  await run(win, 'resizeTo(500, 650)')
+  await vi.waitFor(async () => expect(await size()).toEqual([900, 650]))
+  win.maximize()
+  expect(win.isMaximized()).toBe(true)
+  await vi.waitFor(async () => expect(await size()).toEqual([1920, 1080]))
+  win.unmaximize()
+  await vi.waitFor(async () => expect(await size()).toEqual([900, 650]))
+})
+
+/** The message box that asks this, once it can be answered. */
+function boxAsking(question: string): Promise<BrowserWindow> {
+  return vi.waitFor(async () => {
+    const box = BrowserWindow.getAllWindows().at(-1)!
+    expect(await run(box, 'document.body.innerText')).toContain(question)
+    return box
+  })
+}
+
+/** The box closes before it could answer us as well. */
+const act = (box: BrowserWindow, script: string) => run(box, script).catch(() => {})
+const press = (box: BrowserWindow, button: number) =>
+  act(box, `document.querySelectorAll('button')[${button}].click()`)
+
+test('a message box answers with the button that was pressed, or as cancelled', async () => {
+  buildPages()
+  const win = await open()
+  const ask = () =>
+    dialog.showMessageBox(win, { message: 'Sure?', buttons: ['Yes', 'No'], defaultId: 0, cancelId: 1 })
+
+  const pressed = ask()
+  await press(await boxAsking('Sure?'), 0)
+  expect(await pressed).toEqual({ response: 0 })
+
+  const closed = ask()
+  pressClose(await boxAsking('Sure?')).catch(() => {})
+  expect(await closed).toEqual({ response: 1 })
+})
+
+test('a save dialog asks before a file is replaced', async () => {
+  const win = await open()
+  const saving = dialog.showSaveDialog(win, { defaultPath: page })
+  await press(await boxAsking('Save this file as'), 0)
+  await press(await boxAsking('page.html is already there.'), 1)
+
+  const free = join(folder, 'another.html')
+  const again = await boxAsking('Save this file as')
+  await act(again, `document.querySelector('input').value = ${JSON.stringify(free)}`)
+  await press(again, 0)
+  expect(await saving).toEqual({ canceled: false, filePath: free })
+})
