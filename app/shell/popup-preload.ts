@@ -32,7 +32,7 @@ const STYLE = `
   #${CHROME_ID} {
     display: flex; align-items: center; gap: 12px; flex: none; box-sizing: border-box;
     width: 100%; height: 54px; padding-left: 16px; app-region: drag;
-    background: #f4e5ff; color: #1d1233; font: 700 16px/1 Nunito, system-ui, sans-serif;
+    background: #f4e5ff; color: #1d1233; font: 700 16px/1.4 Nunito, system-ui, sans-serif;
   }
   #${CHROME_ID} img, #${CHROME_ID} button { app-region: no-drag; }
   #${CHROME_ID} span { flex: 1; overflow: hidden; text-overflow: ellipsis; white-space: nowrap; }
