@@ -13,7 +13,7 @@ export interface DesktopShell {
   nativeTheme: Pick<Electron.NativeTheme, 'themeSource'>
   net: Pick<Electron.Net, 'fetch'>
   safeStorage: SafeStorage
-  session: { defaultSession: Session; fromPartition(partition: string): Session }
+  session: { defaultSession: Pick<Electron.Session, 'clearCache'>; fromPartition(partition: string): Session }
   shell: Pick<Electron.Shell, 'openExternal'>
 }
 
@@ -82,6 +82,7 @@ export declare class BrowserWindow {
   static getAllWindows(): BrowserWindow[]
 }
 
+/** Those that concern looks are wishes: the window of a browser keeps its frame. */
 export type WindowOptions = Pick<
   Electron.BrowserWindowConstructorOptions,
   | 'autoHideMenuBar'
@@ -209,7 +210,7 @@ export type SafeStorage = Pick<
   'decryptString' | 'encryptString' | 'isEncryptionAvailable'
 >
 
-export type Session = Pick<Electron.Session, 'clearCache'> & {
+export interface Session {
   clearStorageData(options: { storages: ['cookies'] }): Promise<void>
   cookies: { get(filter: { url: string; name?: string }): Promise<Cookie[]> }
 }

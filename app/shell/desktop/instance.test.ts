@@ -1,9 +1,10 @@
-import { type ChildProcess, spawn, spawnSync } from 'node:child_process'
+import { spawnSync } from 'node:child_process'
 import { once } from 'node:events'
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
-import { afterEach, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { type Program, startProgram, stop } from '../../../test/programs.ts'
 
 const folder = process.env.ZINTRA_USER_DATA_ROOT!
 
@@ -26,32 +27,12 @@ writeFileSync(
    } else app.quit()`,
 )
 
-interface Application {
-  process: ChildProcess
-  said: string
-}
-const applications: Application[] = []
+const start = () => startProgram(program, folder)
 
-function start(): Application {
-  const application = {
-    process: spawn(process.execPath, [program], { stdio: ['ignore', 'pipe', 'inherit'] }),
-    said: '',
-  }
-  application.process.stdout.on('data', text => {
-    application.said += text
-  })
-  applications.push(application)
-  return application
-}
-
-const hears = (application: Application, word: string) =>
-  vi.waitFor(() => expect(application.said).toContain(word), 10_000)
+const hears = ({ log }: Program, words: string) =>
+  vi.waitFor(() => expect(log()).toContain(words), { timeout: 10_000 })
 
 const hasBrowser = () => spawnSync('pgrep', ['-f', `user-data-dir=${folder}`]).status === 0
-
-afterEach(() => {
-  for (const { process } of applications) process.kill('SIGKILL')
-})
 
 test('one application runs at a time, and takes its browser along however it ends', async () => {
   const first = start()
@@ -59,25 +40,25 @@ test('one application runs at a time, and takes its browser along however it end
   expect(hasBrowser()).toBe(true)
 
   const second = start()
-  expect(await once(second.process, 'exit')).toEqual([0, null])
+  expect(await once(second.child, 'exit')).toEqual([0, null])
   await hears(first, 'started again')
 
-  first.process.kill('SIGKILL')
+  await stop(first.child)
   const third = start()
   await hears(third, 'open')
-  third.process.kill('SIGKILL')
-  await vi.waitFor(() => expect(hasBrowser()).toBe(false), 3000)
+  await stop(third.child)
+  await vi.waitFor(() => expect(hasBrowser()).toBe(false), { timeout: 3000 })
 })
 
 test('a window that stays open keeps the application running', async () => {
   const application = start()
   await hears(application, 'open')
-  application.process.kill('SIGTERM')
+  application.child.kill('SIGTERM')
   await hears(application, 'not yet')
-  expect(application.said).not.toContain('quitting')
+  expect(application.log()).not.toContain('quitting')
 
-  application.process.kill('SIGINT')
-  expect(await once(application.process, 'exit')).toEqual([0, null])
-  expect(application.said).toContain('quitting')
+  application.child.kill('SIGINT')
+  expect(await once(application.child, 'exit')).toEqual([0, null])
+  expect(application.log()).toContain('quitting')
   expect(hasBrowser()).toBe(false)
 })

@@ -47,9 +47,9 @@ test('a page and the core process speak with each other, and its frames are left
   for (const win of [await open(), await open()]) {
     expect(await run(win, 'bridge.ask("well")')).toBe('well!')
     expect(await run(win, 'Object.keys(frames[0])')).not.toContain('bridge')
-    const news = run(win, 'new Promise(resolve => { bridge.listen(resolve) })')
+    await run(win, 'void bridge.listen(news => { document.title = news.from })')
     win.webContents.send('news', { from: 'core' })
-    expect(await news).toEqual({ from: 'core' })
+    await vi.waitFor(async () => expect(await run(win, 'document.title')).toBe('core'))
   }
 })
 

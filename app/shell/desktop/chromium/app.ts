@@ -59,6 +59,7 @@ class App extends EventEmitter<AppEvents> {
   }
 
   async whenReady(): Promise<void> {
+    // Whoever stops us from outside also has to wait until the pages have saved. The second time it counts at once.
     for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.once(signal, () => this.quit())
   }
 

@@ -21,7 +21,7 @@ export interface PageOptions {
 
 interface Electron {
   contextBridge: Pick<ContextBridge, 'exposeInMainWorld'>
-  ipcRenderer: Pick<IpcRenderer, 'invoke' | 'send' | 'on' | 'off'>
+  ipcRenderer: Pick<IpcRenderer, 'invoke' | 'send' | 'on'>
 }
 
 type PushListener = (event: IpcRendererEvent, ...args: unknown[]) => void
@@ -41,15 +41,16 @@ export function preparePage(
   if (window !== top) return
 
   const answers = new Map<number, PromiseWithResolvers<unknown>>()
-  const listeners = new Map<string, Set<PushListener>>()
+  const listeners: { channel: string; listener: PushListener }[] = []
   let lastId = 0
 
   const post = (message: FromPage) => tell(JSON.stringify(message))
 
   const receive = (message: ToPage) => {
     if ('channel' in message) {
-      const event = {} as IpcRendererEvent
-      for (const listener of listeners.get(message.channel) ?? []) listener(event, ...message.args)
+      for (const { channel, listener } of listeners) {
+        if (channel === message.channel) listener({} as IpcRendererEvent, ...message.args)
+      }
       return
     }
     const answer = answers.get(message.id)
@@ -70,10 +71,7 @@ export function preparePage(
       post({ channel, args })
     },
     on(channel: string, listener: PushListener) {
-      listeners.set(channel, (listeners.get(channel) ?? new Set()).add(listener))
-    },
-    off(channel: string, listener: PushListener) {
-      listeners.get(channel)?.delete(listener)
+      listeners.push({ channel, listener })
     },
   }
   const contextBridge = {

@@ -31,9 +31,11 @@ function openSession(partition: string): Session {
     async clearStorageData() {
       if (hasProfile(partition)) await browserFor(partition).devtools.send('Storage.clearCookies')
     },
-    // Only our own files are ever loaded afresh, and those aren't kept.
-    async clearCache() {},
   }
 }
 
-export const session = { defaultSession: openSession('own-pages'), fromPartition: openSession }
+export const session = {
+  /** Our own pages are files, and those are read anew each time. */
+  defaultSession: { async clearCache() {} },
+  fromPartition: openSession,
+}

@@ -34,7 +34,7 @@ export class WebContents extends EventEmitter<PageEvents> {
   #devtools: DevTools
   /** A page that leaves before it has taken in what it was told forgets it. */
   #prepared: Promise<unknown>
-  #load = Promise.withResolvers<void>()
+  #load?: PromiseWithResolvers<void>
   #requestedUrl = ''
   /** Where the page is about to go. What the browser asks it then isn't about closing the window. */
   #nextUrl?: string
@@ -75,6 +75,8 @@ export class WebContents extends EventEmitter<PageEvents> {
   }
 
   async executeJavaScript(expression: string, userGesture = false): Promise<unknown> {
+    // As in Electron, the script is for the page that was asked for and not for the one before.
+    await this.#load?.promise.catch(() => {})
     const { result, exceptionDetails } = await this.#devtools.send('Runtime.evaluate', {
       expression,
       userGesture,
@@ -106,11 +108,12 @@ export class WebContents extends EventEmitter<PageEvents> {
 
   #listen(page: Page): void {
     const { devtools } = page
-    const leave = ({ frameId, url }: { frameId: string; url: string }) => {
+    devtools.on('Page.frameRequestedNavigation', ({ frameId, url, disposition }) => {
+      if (frameId === page.id && disposition === 'currentTab') this.#nextUrl = url
+    })
+    devtools.on('Page.frameStartedNavigating', ({ frameId, url }) => {
       if (frameId === page.id) this.#nextUrl = url
-    }
-    devtools.on('Page.frameRequestedNavigation', leave)
-    devtools.on('Page.frameStartedNavigating', leave)
+    })
     devtools.on('Page.frameStartedLoading', ({ frameId }) => {
       if (frameId !== page.id) return
       this.#isLoading = true
@@ -125,7 +128,7 @@ export class WebContents extends EventEmitter<PageEvents> {
       this.#hasDocument = !frame.unreachableUrl
       this.emit('did-navigate', {}, url)
       if (this.#hasDocument) return
-      this.#load.reject(new Error(`${url} could not be loaded.`))
+      this.#load?.reject(new Error(`${url} could not be loaded.`))
       this.emit('did-fail-load', {}, ERR_FAILED, 'ERR_FAILED', url, true)
     })
     devtools.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
@@ -139,7 +142,7 @@ export class WebContents extends EventEmitter<PageEvents> {
     })
     devtools.on('Page.loadEventFired', () => {
       if (!this.#hasDocument) return
-      this.#load.resolve()
+      this.#load?.resolve()
       this.emit('did-finish-load')
     })
     devtools.on('Page.frameStoppedLoading', ({ frameId }) => {
@@ -157,7 +160,7 @@ export class WebContents extends EventEmitter<PageEvents> {
     })
     devtools.on('close', () => {
       this.#isDestroyed = true
-      this.#load.reject(new Error('The window has closed.'))
+      this.#load?.reject(new Error('The window has closed.'))
     })
   }
 

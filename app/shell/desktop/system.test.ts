@@ -1,0 +1,21 @@
+import { chmodSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { delimiter, join } from 'node:path'
+import { expect, test } from 'vitest'
+import { shell } from './index.ts'
+
+test.runIf(process.platform === 'linux')("a link goes to the system's own program", async () => {
+  const folder = join(process.env.ZINTRA_USER_DATA_ROOT!, 'programs')
+  const opened = join(folder, 'opened')
+  mkdirSync(folder)
+  writeFileSync(
+    join(folder, 'xdg-open'),
+    `#!/bin/sh\nprintf %s "$*" > ${opened}\ncase "$1" in *nobody*) exit 3; esac\n`,
+  )
+  chmodSync(join(folder, 'xdg-open'), 0o755)
+  process.env.PATH = folder + delimiter + process.env.PATH
+
+  const link = 'https://example.org/?a=1&b=$(touch%20x) c'
+  await shell.openExternal(link)
+  expect(readFileSync(opened, 'utf8')).toBe(link)
+  await expect(shell.openExternal('https://nobody.example')).rejects.toThrow('no program that opens links')
+})
