@@ -152,6 +152,7 @@ test('each overlay has one customize window, and what this build lacks has none'
   const customize = await desktop.shown('customize-chat-feed')
   expect(desktop.windows()).toEqual(['dashboard', 'customize-chat-feed'])
   expect(new URL(customize.url()).search).toBe(`?port=${port}&overlay=chat-feed`)
+  expect(desktop.log()).not.toContain('Blocked external URL')
 
   await closeWindow(customize)
   await expect.poll(desktop.windows).toEqual(['dashboard'])

@@ -12,7 +12,10 @@ import { USER_DATA } from './user-data.ts'
 export const OFF_SCREEN = -32_000
 
 /** Not `about:blank`: that one gets a window with tabs. */
-export const BLANK = 'data:text/html,'
+const BLANK = 'data:text/html,'
+
+/** How each window begins. Nobody asked for that page, so nobody hears of it. */
+export const isBlank = (url: string) => url === BLANK || url === 'about:blank'
 
 const CLOSING_TIMEOUT_MS = 3000
 

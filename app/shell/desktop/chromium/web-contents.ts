@@ -1,7 +1,7 @@
 import { EventEmitter } from 'node:events'
 import { readFileSync } from 'node:fs'
 import type { KeyEvent, PageEvents, WindowOpenAnswer } from '../desktop-shell.ts'
-import { BLANK, type Page } from './browser.ts'
+import { isBlank, type Page } from './browser.ts'
 import { Debugger } from './debugger.ts'
 import type { DevTools } from './devtools.ts'
 import { answerRequest, receiveMessage } from './ipc.ts'
@@ -120,7 +120,7 @@ export class WebContents extends EventEmitter<PageEvents> {
       this.emit('did-start-loading')
     })
     devtools.on('Page.frameNavigated', ({ frame }) => {
-      if (frame.parentId || frame.url === BLANK) return
+      if (frame.parentId || isBlank(frame.url)) return
       const url = (frame.unreachableUrl ?? frame.url) + (frame.urlFragment ?? '')
       this.mainFrame.url = url
       this.#nextUrl = undefined
@@ -152,7 +152,7 @@ export class WebContents extends EventEmitter<PageEvents> {
       this.emit('did-stop-loading')
     })
     devtools.on('Page.windowOpen', ({ url }) => {
-      page.mayOpen = url !== BLANK && this.#openWindow?.({ url }).action !== 'deny'
+      page.mayOpen = !isBlank(url) && this.#openWindow?.({ url }).action !== 'deny'
     })
     devtools.on('Inspector.targetCrashed', () => {
       this.#isCrashed = true
