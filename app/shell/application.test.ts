@@ -25,7 +25,7 @@ const closeWindow = (page: Page) => page.evaluate(() => window.desktopApi!.windo
 
 beforeAll(buildPages)
 
-test('a first start asks for consent, and the next one remembers it', async () => {
+test('a first start asks for consent, one beside it shows the same window, and the next remembers', async () => {
   const { dataRoot, readSettings } = await createUser({ consent: undefined })
   const first = await startDesktop(dataRoot)
   const gate = await first.shown('onboarding')
@@ -41,12 +41,19 @@ test('a first start asks for consent, and the next one remembers it', async () =
   const dashboard = await first.shown('dashboard')
   expect(first.windows()).toEqual(['dashboard'])
   expect(readSettings().consent).toEqual({ ...accepted, acceptedAt: expect.stringMatching(/^\d{4}-.*Z$/) })
+
+  await dashboard.evaluate(() => window.desktopApi!.windowMinimize())
+  await expect.poll(() => isShown(dashboard)).toBe(false)
+  const beside = startProgram('app/shell/main.ts', dataRoot)
+  await expect.poll(() => beside.child.exitCode).toBe(0)
+  expect(beside.log()).toBe('')
+  await expect.poll(() => isShown(dashboard)).toBe(true)
+
   await closeWindow(dashboard)
   expect(await first.ended()).toBe(0)
-
-  const second = await startDesktop(dataRoot)
-  await second.shown('dashboard')
-  expect(second.windows()).toEqual(['dashboard'])
+  const next = await startDesktop(dataRoot)
+  await next.shown('dashboard')
+  expect(next.windows()).toEqual(['dashboard'])
 })
 
 test('who closes the terms without accepting them has no application', async () => {
@@ -67,19 +74,6 @@ test('who closes the terms without accepting them has no application', async () 
   await closeWindow(gate)
   expect(await desktop.ended()).toBe(0)
   expect(readSettings().consent.acceptedVersion).toBe('2020-01-01')
-})
-
-test('a second start brings the first one to the front and leaves everything to it', async () => {
-  const { dataRoot } = await createUser()
-  const desktop = await startDesktop(dataRoot)
-  const dashboard = await desktop.shown('dashboard')
-  await dashboard.evaluate(() => window.desktopApi!.windowMinimize())
-  await expect.poll(() => isShown(dashboard)).toBe(false)
-
-  const second = startProgram('app/shell/main.ts', dataRoot)
-  await expect.poll(() => second.child.exitCode).toBe(0)
-  expect(second.log()).toBe('')
-  await expect.poll(() => isShown(dashboard)).toBe(true)
 })
 
 test('when another program has the port, it says so and ends', async () => {
