@@ -3,7 +3,7 @@ import { settings } from '../core/settings/store.ts'
 import { attachDashboardCloseGuard } from './close-guard.ts'
 import { hasAcceptedTerms } from './consent.ts'
 import { reloadAfterCrash } from './crash-reload.ts'
-import { app, type BrowserWindow, dialog, type MessageBoxOptions } from './desktop/index.ts'
+import { app, type BrowserWindow, dialog, type MessageBoxOptions, screen } from './desktop/index.ts'
 import { openAllowedExternal } from './external-links.ts'
 import { createPageWindow } from './page-window.ts'
 
@@ -17,13 +17,15 @@ let dashboard: BrowserWindow | undefined
 export const getDashboard = () => dashboard
 
 export function openDashboard(port: number): void {
+  const { workAreaSize } = screen.getPrimaryDisplay()
   const win = createPageWindow(
     'dashboard',
     { port: String(port) },
     {
       title: 'Zintra',
-      width: 1728,
-      height: 972,
+      // A window that reaches beyond a small screen can't be moved or closed.
+      width: Math.min(1728, workAreaSize.width),
+      height: Math.min(972, workAreaSize.height),
       minWidth: 900,
       minHeight: 600,
       backgroundColor: '#f4e5ff',

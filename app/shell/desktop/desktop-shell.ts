@@ -13,6 +13,7 @@ export interface DesktopShell {
   nativeTheme: Pick<Electron.NativeTheme, 'themeSource'>
   net: Pick<Electron.Net, 'fetch'>
   safeStorage: SafeStorage
+  screen: { getPrimaryDisplay(): Pick<Electron.Display, 'workAreaSize'> }
   session: { defaultSession: Pick<Electron.Session, 'clearCache'>; fromPartition(partition: string): Session }
   shell: Pick<Electron.Shell, 'openExternal'>
 }

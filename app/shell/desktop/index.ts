@@ -14,6 +14,7 @@ export const {
   nativeTheme,
   net,
   safeStorage,
+  screen,
   session,
   shell,
 } = desktop

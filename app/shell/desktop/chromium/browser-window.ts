@@ -65,10 +65,8 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
   }
 
   reload = () => this.webContents.reload()
-  show = () => this.#frame.show()
-  showInactive = () => this.#frame.show({ inactive: true })
+  showInactive = () => this.#frame.show()
   hide = () => this.#frame.hide()
-  focus = () => this.#frame.focus()
   minimize = () => this.#frame.changeState('minimized')
   maximize = () => this.#frame.changeState('maximized')
   unmaximize = () => this.#frame.changeState('normal')
@@ -77,6 +75,16 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
   isMaximized = () => this.#frame.state === 'maximized'
   isVisible = () => this.#frame.isVisible
   isDestroyed = () => !openWindows.has(this)
+
+  show(): void {
+    this.#frame.show()
+    this.focus()
+  }
+
+  focus(): void {
+    const first = this.#question ?? this.#frame
+    first.focus()
+  }
 
   close(): void {
     if (!this.isDestroyed() && !isPrevented(this, 'close')) this.destroy()
@@ -91,11 +99,14 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
     return BrowserWindow.getAllWindows().filter(win => win.#parent === this)
   }
 
-  /** The close button leads nowhere while a window in front of this one waits for an answer. */
+  /** The window that wants an answer before this one goes on. Behind this one, nobody would find it. */
+  get #question(): BrowserWindow | undefined {
+    return this.#children.find(win => win.#isModal && win.isVisible())
+  }
+
   #answerCloseButton(): boolean {
-    const inFront = this.#children.find(win => win.#isModal)
-    inFront?.focus()
-    return !inFront && !isPrevented(this, 'close')
+    this.#question?.focus()
+    return !this.#question && !isPrevented(this, 'close')
   }
 
   #takeInput(takes: boolean): void {

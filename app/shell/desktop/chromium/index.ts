@@ -4,7 +4,7 @@ import { BrowserWindow } from './browser-window.ts'
 import { dialog } from './dialog.ts'
 import { ipcMain } from './ipc.ts'
 import { session } from './session.ts'
-import { globalShortcut, safeStorage, shell } from './system.ts'
+import { globalShortcut, safeStorage, screen, shell } from './system.ts'
 
 /** Stands in for Electron where its program isn't installed, with the Chromium-family browser of the machine. */
 export const chromiumShell: DesktopShell = {
@@ -16,6 +16,7 @@ export const chromiumShell: DesktopShell = {
   nativeTheme: { themeSource: 'system' },
   net: { fetch },
   safeStorage,
+  screen,
   session,
   shell,
 }

@@ -34,6 +34,11 @@ export const safeStorage: DesktopShell['safeStorage'] = {
   },
 }
 
+/** Our window frame knows the real one, and fits each window into it. */
+export const screen: DesktopShell['screen'] = {
+  getPrimaryDisplay: () => ({ workAreaSize: { width: Infinity, height: Infinity } }),
+}
+
 /** The system gives its keys to programs with windows. Whoever asks is refused, as for a key that is taken. */
 export const globalShortcut: DesktopShell['globalShortcut'] = {
   register: () => false,

@@ -36,10 +36,9 @@ export class WindowFrame {
     this.#step(async () => this.#begin((await screen).result.value))
   }
 
-  show({ inactive = false } = {}): void {
+  show(): void {
     this.isVisible = true
     this.#step(() => this.#reveal())
-    if (!inactive) this.focus()
   }
 
   hide(): void {
