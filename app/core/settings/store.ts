@@ -140,10 +140,9 @@ export function createSettingsStore(options: SettingsStoreOptions = {}): Setting
     if (isRecord(next.streamInteractions)) {
       next.streamInteractions.armed = armed ?? (wasArmed && !outputLocked)
     }
-    const { settings } = buildView(next)
     file.write(next)
     if (patch.streamInteractions !== undefined) interactionsRevision++
-    return settings
+    return buildView(next).settings
   }
 
   return {

@@ -43,7 +43,7 @@ export function initPlacement(options: PlacementOptions): PlacementHandle {
   }
 
   const socket = options.socket ?? (typeof io === 'undefined' ? undefined : (io() as OverlaySocket))
-  socket?.on('overlay-placement-test', test => {
+  socket?.on?.('overlay-placement-test', test => {
     if (test?.overlayId === overlayId) show(test.durationMs)
   })
   fetch(`/overlays/placement-status?overlayId=${encodeURIComponent(overlayId)}`)

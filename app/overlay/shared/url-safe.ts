@@ -1,8 +1,9 @@
 /** The address of a picture from an event or a setting, if it is a whole web address; else the fallback. */
 export function safeImgUrl(value: unknown, fallback = ''): string {
-  if (typeof value !== 'string' || !/^\s*https?:\/\//i.test(value)) return fallback
+  const address = typeof value === 'string' ? value.trim() : ''
+  if (!/^https?:\/\//i.test(address)) return fallback
   try {
-    return new URL(value).href
+    return new URL(address).href
   } catch {
     return fallback
   }

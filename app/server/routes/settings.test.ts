@@ -79,11 +79,24 @@ test('as many alerts fit as there may be, each with every field filled', async (
   expect((await read()).soundAlerts.rules).toEqual(rules)
 })
 
-test('a part of the battle overlay keeps the rest of its look', async () => {
+test('a part of a section that is normalised whole keeps the rest, and null clears all of it', async () => {
   await save({ battleOverlay: { theme: 'neon', columnWidth: 940, showHeader: false } })
   await save({ battleOverlay: { feedRows: 5 } })
   const look = { theme: 'neon', columnWidth: 940, showHeader: false, feedRows: 5 }
   expect((await read()).battleOverlay).toMatchObject(look)
+
+  const shortcuts = { startPause: 'Ctrl+1', add: 'Ctrl+2' }
+  await save({ timerOverlay: { fontSize: 90, deltas: { perCoin: 5 }, shortcuts } })
+  // The shortcuts and the random range are one value each.
+  await save({ timerOverlay: { deltas: { perLike: 2 }, shortcuts: { add: 'Ctrl+3' } } })
+  expect((await read()).timerOverlay).toMatchObject({
+    fontSize: 90,
+    deltas: { perCoin: 5, perLike: 2 },
+    shortcuts: { startPause: '', add: 'Ctrl+3' },
+  })
+
+  await save({ battleOverlay: null, timerOverlay: null })
+  expect(await read()).toMatchObject({ battleOverlay: { feedRows: 7 }, timerOverlay: { fontSize: 64 } })
 })
 
 test('secrets are kept where nobody finds them', async () => {
