@@ -1,4 +1,5 @@
 import './developer-info.css'
+import { PORT } from '../shared/local-server.ts'
 import { Dialog } from './dialog.tsx'
 
 const ENDPOINT = 'ws://127.0.0.1:21213/'
@@ -48,7 +49,7 @@ const SECTIONS: Array<{ title: string; text?: string; code?: string; notes?: str
       'Zintra must be running on the same computer.',
       'The TikTok account must be connected in Zintra.',
       'Port 21213 is the Event API port.',
-      'Zintra dashboard port 3000 is not the Event API port.',
+      `Zintra dashboard port ${PORT} is not the Event API port.`,
       'Inbound WebSocket messages are ignored. This is receive-only.',
       'Clients should read the fields they need and ignore unknown fields.',
       'If another app is already using port 21213, free the port or change Zintra settings.',
