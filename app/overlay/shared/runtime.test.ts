@@ -158,7 +158,7 @@ describe('fonts', () => {
 describe('helpers of simple pages', () => {
   test('a picture is taken from whole web addresses only', async () => {
     const addresses = {
-      ' HTTPS://CDN.Example/a b.png ': 'https://cdn.example/a%20b.png',
+      '\u00a0HTTPS://CDN.Example/a b.png ': 'https://cdn.example/a%20b.png',
       'ftp://cdn.example/a.png': 'none',
       '//cdn.example/a.png': 'none',
       'data:image/png;base64,AAAA': 'none',
