@@ -16,10 +16,9 @@ import type { Figure } from '../bench.ts'
 const PAGES = 20
 const SMALL_ROOM = 20
 const LARGE_ROOM = 20_000
-const ROUNDS = 5
 
-/** A busy stream, in slices of a twentieth of a second. */
-const SLICES = 20
+/** Five seconds of a busy stream, in slices of a twentieth of a second. */
+const SLICES = 100
 const LIKES = 50
 const CHATS = 5
 
@@ -54,7 +53,8 @@ function median(values: number[]): number {
 
 /**
  * Two rooms share one server and its pages, and a bare Socket.IO server repeats to pages of its own what the larger
- * room has sent. They take turns slice by slice, so that whatever else the machine does slows all of them alike.
+ * room has sent. They take turns slice by slice, so that whatever else the machine does slows all of them alike,
+ * and the median leaves out the slices that it interrupted.
  */
 export default async function measure(): Promise<Figure[]> {
   const folder = mkdtempSync(join(tmpdir(), 'zintra-bench-'))
@@ -123,17 +123,11 @@ export default async function measure(): Promise<Figure[]> {
 
   const chatRatios: number[] = []
   const deliveryRatios: number[] = []
-  for (let round = 0; round < ROUNDS; round++) {
-    const time = { smallChat: 0, largeChat: 0, engine: 0, bare: 0 }
-    for (let slice = 0; slice < SLICES; slice++) {
-      time.smallChat += (await playSlice(smallRoom, SMALL_ROOM)).chat
-      const { chat, total } = await playSlice(largeRoom, LARGE_ROOM)
-      time.largeChat += chat
-      time.engine += total
-      time.bare += await repeatSlice()
-    }
-    chatRatios.push(time.largeChat / time.smallChat)
-    deliveryRatios.push(time.bare / time.engine)
+  for (let slice = 0; slice < SLICES; slice++) {
+    const small = await playSlice(smallRoom, SMALL_ROOM)
+    const large = await playSlice(largeRoom, LARGE_ROOM)
+    chatRatios.push(large.chat / small.chat)
+    deliveryRatios.push((await repeatSlice()) / large.total)
   }
 
   await Promise.all([pages.close(), barePages.close(), server.close(), bare.close()])
