@@ -40,14 +40,17 @@ const SCHEMA = `
 
 /** A gift that is there already has learned more than a seed knows. */
 const SEED = `
-  INSERT OR IGNORE INTO tiktok_gifts (gift_id, name, coin_count, is_seeded, created_at, updated_at)
-  VALUES (?, ?, ?, 1, ?, ?)
+  INSERT OR IGNORE INTO tiktok_gifts
+    (gift_id, name, coin_count, is_seeded, raw_sample_json, created_at, updated_at)
+  VALUES (?, ?, ?, 1, ?, ?, ?)
 `
 
 export function createSchema(db: DatabaseSync, now: number): void {
   db.exec(SCHEMA)
   const seed = db.prepare(SEED)
-  for (const { id, name, coins } of SEEN_GIFT_SEEDS) seed.run(id, name, coins, now, now)
+  for (const gift of SEEN_GIFT_SEEDS) {
+    seed.run(gift.id, gift.name, gift.coins, JSON.stringify(gift), now, now)
+  }
 }
 
 export interface GiftRow {

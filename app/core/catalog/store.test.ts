@@ -79,6 +79,20 @@ describe('live gifts', () => {
     expect(reopen().getGift('7400')).toMatchObject({ seenCount: 2, firstSeenAt: 1000, lastSeenAt: 3000 })
   })
 
+  test('leave the newest final message as a sample, as seeds do', () => {
+    const samples = () => {
+      const db = new DatabaseSync(path)
+      const rows = db.prepare("SELECT raw_sample_json AS json FROM tiktok_gifts WHERE gift_id = '5655'").all()
+      db.close()
+      return rows.map(({ json }) => JSON.parse(String(json)))
+    }
+    expect(samples()).toMatchObject([{ name: 'Rose', coins: 1 }])
+    catalog.upsertGift({ giftId: '5655', giftName: 'Rose', diamondCount: 1 }, { seen: true })
+    const renamed = { giftId: '5655', title: 'Rose', price: 1 }
+    catalog.upsertGift(renamed, { seen: true })
+    expect(samples()).toEqual([renamed])
+  })
+
   test('that say less take nothing away, and a new picture replaces the old ones', () => {
     catalog.upsertGift(rocket, { seen: true })
     catalog.upsertGift({ giftId: 7400, diamondCount: 0 }, { seen: true })

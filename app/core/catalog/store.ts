@@ -137,7 +137,9 @@ export function createCatalog({ path = DB_PATH, now = Date.now } = {}) {
     upsertGift(raw: JsonRecord, { seen, isTest = false }: { seen: boolean; isTest?: boolean }) {
       const gift = normalizeGift(raw)
       const stored = getGift(gift.giftId)
-      if (!isTest && gift.giftId && (!stored || hasNews(gift, stored))) store(gift, raw, 'live_event', now())
+      // The steps of a streak repeat each other. Only what is new in them is worth a write.
+      const isNews = seen || !stored || hasNews(gift, stored)
+      if (!isTest && gift.giftId && isNews) store(gift, raw, 'live_event', now())
       if (seen) {
         countSeen.run({ id: gift.giftId, now: now() })
         known.delete(gift.giftId)
