@@ -57,12 +57,13 @@ test('rows of any shape give the six goals in their order', () => {
   }
   const rows = [
     { type: 'subs', title: 'Old' },
-    { id: 'subscribers', title: 'New', enabled: false },
+    { id: 'subscribers', title: 'New', enabled: false, note: 'of a page' },
   ]
   expect(viewOf('subs', rows, 4, { preset: 'arc' })).toMatchObject({
     id: 'subs',
     title: 'New',
     enabled: false,
+    note: 'of a page',
     current: 4,
     style: { preset: 'arc' },
   })

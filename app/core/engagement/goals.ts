@@ -51,6 +51,7 @@ export function normalizeGoals(configured: unknown, fallbackStyle: unknown): Goa
     const row = saved.get(type) ?? {}
     const baseline = row.baselineFromFollowerTotal
     return {
+      ...row,
       id: type,
       type,
       title: textOf(row.title) || defaults.title,
