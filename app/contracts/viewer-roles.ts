@@ -1,6 +1,7 @@
 import { aliasReader } from './aliases.ts'
 import type { Platform } from './engagement.ts'
 import { clampInteger, isRecord } from './settings/values.ts'
+import { tiktokHandle } from './tiktok-handle.ts'
 
 /** Who may use a feature. Neither test knows the streamer: callers let them through with `isStreamer`. */
 
@@ -100,6 +101,6 @@ export function isStreamer(
   viewer: { platform: Platform; canonicalUsername: string },
   tiktokUsername: string,
 ): boolean {
-  const handle = tiktokUsername.trim().replace(/^@+/, '').toLowerCase()
-  return handle !== '' && viewer.platform === 'tiktok' && viewer.canonicalUsername.toLowerCase() === handle
+  const handle = tiktokHandle(tiktokUsername)
+  return handle !== '' && viewer.platform === 'tiktok' && tiktokHandle(viewer.canonicalUsername) === handle
 }
