@@ -108,10 +108,12 @@ test('a page that opens a window has it opened by us, or not at all', async () =
   })
   await run(win, 'void open("https://example.org/help")')
   await vi.waitFor(() => expect(links).toEqual(['https://example.org/help']))
-  const { targetInfos } = (await win.webContents.debugger.sendCommand('Target.getTargets')) as {
-    targetInfos: { type: string }[]
-  }
-  expect(targetInfos.filter(({ type }) => type === 'page')).toHaveLength(1)
+  await expect
+    .poll(async () => {
+      const { targetInfos } = await win.webContents.debugger.sendCommand('Target.getTargets')
+      return targetInfos.filter(({ type }: { type: string }) => type === 'page')
+    })
+    .toHaveLength(1)
 })
 
 test('a page that has crashed says so and comes back', async () => {

@@ -21,10 +21,10 @@ const GONE = 'The window has closed.'
  * nearly half a second to load: a quarter of what a start may take.
  */
 export class Connection {
-  #toBrowser: Writable
+  #toBrowser?: Writable
   #sessions = new Map<string | undefined, Session>()
 
-  constructor(toBrowser: Writable, fromBrowser: Readable) {
+  connect(toBrowser: Writable, fromBrowser: Readable): void {
     this.#toBrowser = toBrowser
     // Whoever writes to a browser that has just ended learns it from the other pipe.
     toBrowser.on('error', () => {})
@@ -47,7 +47,7 @@ export class Connection {
     const session = new Session()
     const begin = (sessionId?: string) => {
       this.#sessions.set(sessionId, session)
-      session.begin(command => this.#toBrowser.write(`${JSON.stringify({ ...command, sessionId })}\0`))
+      session.begin(command => this.#toBrowser?.write(`${JSON.stringify({ ...command, sessionId })}\0`))
     }
     return { devtools: session as unknown as DevTools, begin }
   }
