@@ -40,9 +40,9 @@ export function createSimulations() {
       if (!simId) change(real)
     },
 
-    /** For what a simulated event changes outside the session. */
-    recordUndo(simId: string, undo: () => void): void {
-      begin(simId).undo.push(undo)
+    /** For what a simulated event changes outside the session. What real events change stays. */
+    recordUndo(simId: string | undefined, undo: () => void): void {
+      if (simId) begin(simId).undo.push(undo)
     },
 
     /** Takes back a simulation and every later one, newest first. False when it is gone already. */

@@ -102,6 +102,7 @@ test('a simulation ends by itself and takes the later ones along, also where the
     })
     vi.advanceTimersByTime(2000)
   }
+  engagement.recordUndo(undefined, () => undone.push('real'))
   engagement.handleFollow(viewer)
   expect(engagement.getState().counters.follows).toBe(3)
   sent.length = 0
