@@ -24,7 +24,8 @@ import { buildRawEvent, testEvent } from './test-events.ts'
 import { createViewers } from './viewers.ts'
 
 const LIKE_STATE_EMIT_MS = 250
-const RETRACT_MS = 5000
+/** How long a simulated event shows. */
+export const RETRACT_MS = 5000
 
 export interface EngagementDeps {
   readSettings(): Settings

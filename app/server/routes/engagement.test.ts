@@ -28,6 +28,21 @@ test('a test event is counted and answered with what the pages got', async () =>
   expect(await post('/engagement/test/boss')).toEqual(unknown)
 })
 
+test('a simulated event is shown like a live one and says when it will be taken back', async () => {
+  const { status, body } = await post('/simulate/subscribe', { username: 'anna' })
+  expect(status).toBe(200)
+  expect(body).toEqual({
+    status: 'ok',
+    type: 'subscribe',
+    simId: expect.stringMatching(/^sim-[0-9a-z]+-1$/),
+    retractMs: 5000,
+    timer: { running: false, changedSeconds: 0 },
+  })
+  expect((await call(port, '/engagement/state')).body.counters.subscribers).toBe(1)
+  const unknown = { status: 400, body: { error: 'Cannot simulate roomUser' } }
+  expect(await post('/simulate/roomUser')).toEqual(unknown)
+})
+
 test('a reset empties the session on every page', async () => {
   await post('/engagement/test/share')
   const page = io(`http://127.0.0.1:${port}`, { transports: ['websocket'] })

@@ -1,11 +1,9 @@
 import { Router } from 'express'
+import { createSimulator } from '../../platforms/tiktok/simulated-event.ts'
 import type { ServerEngines } from '../engines.ts'
 import { readJsonBody } from '../json-body.ts'
 
-export interface EngagementRouteDeps extends Pick<ServerEngines, 'engagement' | 'timer' | 'choosePath'> {
-  /** Runs a made-up event through the live path and schedules its end. Without it there is no such route. */
-  simulateEvent?(type: string, body: object): { simId: string; retractMs: number }
-}
+export type EngagementRouteDeps = Pick<ServerEngines, 'engagement' | 'timer' | 'choosePath'>
 
 const NO_TIMER = { running: false, remainingMs: 0 }
 
@@ -14,7 +12,8 @@ function messageOf(error: unknown): string {
 }
 
 export function createEngagementRouter(deps: EngagementRouteDeps): Router {
-  const { engagement, simulateEvent, timer, choosePath } = deps
+  const { engagement, timer, choosePath } = deps
+  const simulateEvent = createSimulator(engagement)
   const router = Router()
 
   router.get('/engagement/state', (_request, response) => {
@@ -33,20 +32,18 @@ export function createEngagementRouter(deps: EngagementRouteDeps): Router {
     }
   })
 
-  if (simulateEvent) {
-    router.post('/simulate/:type', readJsonBody, (request, response) => {
-      const { type } = request.params
-      try {
-        const before = timer?.getState() ?? NO_TIMER
-        const simulation = simulateEvent(type, request.body ?? {})
-        const { running, remainingMs } = timer?.getState() ?? NO_TIMER
-        const changedSeconds = Math.round((remainingMs - before.remainingMs) / 100) / 10
-        response.json({ status: 'ok', type, ...simulation, timer: { running, changedSeconds } })
-      } catch (error) {
-        response.status(400).json({ error: messageOf(error) })
-      }
-    })
-  }
+  router.post('/simulate/:type', readJsonBody, (request, response) => {
+    const { type } = request.params
+    try {
+      const before = timer?.getState() ?? NO_TIMER
+      const simulation = simulateEvent(type, request.body)
+      const { running, remainingMs } = timer?.getState() ?? NO_TIMER
+      const changedSeconds = Math.round((remainingMs - before.remainingMs) / 100) / 10
+      response.json({ status: 'ok', type, ...simulation, timer: { running, changedSeconds } })
+    } catch (error) {
+      response.status(400).json({ error: messageOf(error) })
+    }
+  })
 
   router.post('/engagement/reset', (_request, response) => {
     engagement.reset()

@@ -1,0 +1,41 @@
+import type { JsonRecord } from '../../contracts/settings/values.ts'
+import { tolerate } from '../../core/engagement/context.ts'
+import { type Engagement, RETRACT_MS } from '../../core/engagement/index.ts'
+
+const HANDLERS = new Map<string, Extract<keyof Engagement, `handle${string}`>>([
+  ['follow', 'handleFollow'],
+  ['likes', 'handleLike'],
+  ['share', 'handleShare'],
+  ['subscribe', 'handleSubscribe'],
+  ['join', 'handleMember'],
+  ['gift', 'handleGift'],
+  ['chat', 'handleChat'],
+])
+
+/** Shows the streamer how everything reacts to an event of the live room, and takes it back a moment later. */
+export function createSimulator(engagement: Engagement) {
+  let count = 0
+
+  return function simulateEvent(type: string, body: JsonRecord = {}): { simId: string; retractMs: number } {
+    const handler = HANDLERS.get(type)
+    const raw = engagement.buildRawEvent(type, body)
+    if (!handler || !raw) throw new Error(`Cannot simulate ${type}`)
+
+    count += 1
+    const simId = `sim-${Date.now().toString(36)}-${count}`
+    engagement.scheduleSimulationRetract(simId)
+    try {
+      engagement[handler](raw, {
+        platform: 'tiktok',
+        test: true,
+        simId,
+        bypassCooldown: true,
+        processEffects: false,
+      })
+    } catch (error) {
+      tolerate(() => engagement.retractSimulation(simId))
+      throw error
+    }
+    return { simId, retractMs: RETRACT_MS }
+  }
+}
