@@ -106,13 +106,15 @@ class Browser {
   readonly ended: Promise<void>
 
   /** A profile has one browser at a time, and the last one may still be writing into it. */
-  constructor(profile: string, ownsPages: boolean, lastEnded = Promise.resolve()) {
+  constructor(profile: string, ownsPages: boolean, lastEnded?: Promise<void>) {
     const program = findBrowser()
     if (!program) throw new Error('Zintra needs Chromium, Google Chrome or Microsoft Edge.')
     const flags = [...FLAGS, ...(ownsPages ? OWN_PAGES : FOREIGN_PAGES), `--user-data-dir=${profile}`]
     const { devtools, begin } = this.#connection.open()
     this.devtools = devtools
-    this.ended = lastEnded.then(() => this.#run(program, flags, begin))
+    const run = () => this.#run(program, flags, begin)
+    // At once if it can: everything that loads meanwhile would hold it up.
+    this.ended = lastEnded?.then(run) ?? run()
     devtools.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
       const { targetId, openerId } = targetInfo
       const index = this.#expected.findIndex(({ opener }) => opener?.id === openerId)
