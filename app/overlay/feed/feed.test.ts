@@ -3,7 +3,7 @@ import { beforeEach, describe, expect, test } from 'vitest'
 import { openPage } from '../../../test/browser.ts'
 import { call } from '../../../test/http-call.ts'
 import { startLocalServer } from '../../../test/local-server.ts'
-import type { GiftPayload } from '../../contracts/engagement.ts'
+import type { ChatPayload, GiftPayload } from '../../contracts/engagement.ts'
 import { chatFeedOverlayDefaults as chatDefaults } from '../../contracts/settings/chat-feed-overlay.ts'
 import { giftFeedOverlayDefaults as giftDefaults } from '../../contracts/settings/gift-feed-overlay.ts'
 
@@ -63,6 +63,18 @@ describe('rows', () => {
         .poll(async () => (await rowsOf(page)).at(-1))
         .toContain(id === '9001' ? 'Comet' : gift.name)
     }
+  })
+
+  test('an event without all its parts is drawn as far as it goes, and holds up nothing', async () => {
+    const [chatFeed, giftFeed] = [await openOverlay('/chat-feed'), await openOverlay('/gift-feed')]
+    const user = { displayName: 'Anna' }
+    io.emit('gift-alert', { user, gift: { id: '', name: 'Rose' } } as GiftPayload)
+    await expectRows(giftFeed).toEqual(['Anna:◆Rose0 🪙'])
+    io.emit('multichat-message', { user } as ChatPayload)
+    io.emit('multichat-message', { user, message: 'hello' } as ChatPayload)
+    chat('after')
+    await expectRows(chatFeed).toEqual(['Anna: hello', 'Anna: after'])
+    await expectRows(giftFeed).toEqual(['Anna:◆Rose0 🪙', 'Anna: hello', 'Anna: after'])
   })
 
   test('a gift that the page already knows does not overtake one that it looks up', async () => {

@@ -106,7 +106,9 @@ export async function startFeed<Section extends FeedSection>(kind: FeedKind<Sect
     for (let count = 0; count < DEMO_ROWS_AT_START; count++) addDemoRow()
     setInterval(addDemoRow, DEMO_INTERVAL_MS)
   } else {
-    socket.on('multichat-message', ({ user, message }) => add(chatRow(user, message)))
+    socket.on('multichat-message', ({ user, message }) => {
+      if (message) add(chatRow(user, message))
+    })
     socket.on('engagement-event', event => {
       const row = deedRowOf(event)
       if (row) add(row)

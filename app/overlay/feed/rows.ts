@@ -15,7 +15,8 @@ export interface FeedRow<Section extends FeedSettings = FeedSettings> {
 
 /** Set apart from the text around it, because a name can run from right to left. */
 export function viewerName(user: PublicViewer, settings: FeedSettings): HTMLElement {
-  return colored(element('bdi', 'feed-name', user.displayName || user.username), nameColor(user, settings))
+  const name = user.displayName || user.username || ''
+  return colored(element('bdi', 'feed-name', name), nameColor(user, settings))
 }
 
 export function chatRow(user: PublicViewer, message: string): FeedRow {

@@ -19,7 +19,7 @@ export function nameColor(viewer: PublicViewer, { roles, usernameColor }: FeedSe
   const role = roleOf(viewer)
   if (role !== 'normal') return roles[role].usernameColor
   if (usernameColor.mode === 'custom') return usernameColor.custom
-  return `hsl(${hashHue(viewer.username)}, 72%, 66%)`
+  return `hsl(${hashHue(viewer.username ?? '')}, 72%, 66%)`
 }
 
 export function textColor(viewer: PublicViewer, { roles }: FeedSettings): string {

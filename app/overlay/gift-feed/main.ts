@@ -46,10 +46,14 @@ function giftRow(user: PublicViewer, { name, imageUrl, coins }: SentGift): FeedR
     user,
     isShown: settings => settings.notifications.gifts,
     draw: settings => [
-      element('span', 'feed-sender', viewerName(user, settings), ':'),
-      ...(settings.showGiftImage ? [giftPicture(imageUrl)] : []),
-      ...(settings.showGiftName ? [element('span', 'feed-gift-name', name)] : []),
-      ...(settings.showCoinAmount ? [coinChip(coins)] : []),
+      element(
+        'div',
+        'feed-text',
+        element('span', '', viewerName(user, settings), ':'),
+        ...(settings.showGiftImage ? [giftPicture(imageUrl)] : []),
+        ...(settings.showGiftName ? [element('bdi', 'feed-gift-name', name)] : []),
+        ...(settings.showCoinAmount ? [coinChip(coins)] : []),
+      ),
     ],
   }
 }
@@ -75,7 +79,7 @@ startFeed({
           giftRow(user, {
             name: known?.name || gift.name || 'Gift',
             imageUrl: known?.imageUrl || gift.imageUrl,
-            coins: value,
+            coins: value ?? gift.coins ?? 0,
           }),
         ),
       )
