@@ -64,6 +64,9 @@ function ColorField({ control, value, onChange }: ControlProps<'color'>) {
   const color = value as string
   /** What is being typed stands in the box as it is, while only whole colours count. */
   const [typed, setTyped] = useState<string | null>(null)
+  const isWhole = typed === null || isColor(typed)
+  const picked = useRef(color)
+  if (isWhole) picked.current = color
   return (
     <div class="labelled">
       <span>{control.label}</span>
@@ -71,13 +74,13 @@ function ColorField({ control, value, onChange }: ControlProps<'color'>) {
         <input
           type="color"
           aria-label={`${control.label}, picker`}
-          value={color}
+          value={picked.current}
           onInput={event => onChange(event.currentTarget.value)}
         />
         <input
           class="field"
           aria-label={control.label}
-          aria-invalid={typed !== null && !isColor(typed)}
+          aria-invalid={!isWhole}
           value={typed ?? color}
           maxLength={7}
           spellcheck={false}

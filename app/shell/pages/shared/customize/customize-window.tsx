@@ -137,7 +137,7 @@ function Customize<Name extends keyof Settings>(props: CustomizeWindow<Name>) {
   )
 }
 
-export function openCustomizeWindow<Name extends keyof Settings>(window: CustomizeWindow<Name>): void {
-  document.title = `Zintra - Customize ${window.name}`
-  render(<Customize {...window} />, document.body)
+export function openCustomizeWindow<Name extends keyof Settings>(props: CustomizeWindow<Name>): void {
+  document.title = `Zintra - Customize ${props.name}`
+  render(<Customize {...props} />, document.body)
 }

@@ -64,6 +64,14 @@ test('takes the stored look as far as its controls reach, and leaves alone what 
   })
 })
 
+test('a section with nothing where a group of settings belongs opens with the defaults there', async () => {
+  await saveSettings({ chatFeedOverlay: { roles: null, notifications: null } })
+  const { windowClose, save } = await openCustomize()
+  await save.click()
+  await expect.poll(() => windowClose.mock.calls.length).toBe(1)
+  expect(settings.getSettings().chatFeedOverlay).toEqual(stored)
+})
+
 test('a colour counts once it is whole', async () => {
   const { page, preview } = await openCustomize()
   await preview.locator('.feed-row').first().waitFor()
@@ -74,7 +82,7 @@ test('a colour counts once it is whole', async () => {
   const previewed = () =>
     preview.evaluate(feed => (feed as HTMLElement).style.getPropertyValue('--row-color'))
   for (const [typed, shown, drawn] of [
-    ['#4455', chatDefaults.bgColor, '10 6 18'],
+    ['#4455', stored.bgColor, '10 6 18'],
     ['#445566', '#445566', '68 85 102'],
   ]) {
     await text.fill(typed!)

@@ -31,16 +31,16 @@ export interface FormGroup {
 
 type Branch = Record<string, unknown>
 
+/** Undefined where a settings file has nothing on the way. */
 export function valueAt(section: object, path: Path): unknown {
-  return path.split('.').reduce<unknown>((value, key) => (value as Branch)[key], section)
+  return path.split('.').reduce<unknown>((value, key) => (value as Branch | null)?.[key], section)
 }
 
 /** A copy with one value changed; what lies beside it stays the same object. */
 function withValue<Section extends object>(section: Section, path: Path, value: unknown): Section {
   const [key, ...rest] = path.split('.') as [string, ...string[]]
-  const branch = section as Branch
-  const changed = rest.length ? withValue(branch[key] as object, rest.join('.'), value) : value
-  return { ...branch, [key]: changed } as Section
+  const branch = (section as Branch)[key] as object | null
+  return { ...section, [key]: rest.length ? withValue(branch ?? {}, rest.join('.'), value) : value }
 }
 
 export const isColor = (text: string) => /^#[0-9a-f]{6}$/i.test(text)
@@ -57,7 +57,7 @@ function nearestValue(control: Control, value: unknown, fallback: unknown): unkn
     case 'color':
       return isColor(String(value)) ? value : fallback
     case 'switch':
-      return value !== false
+      return (value ?? fallback) !== false
     case 'font':
       return resolveFont(value).id
   }
