@@ -33,7 +33,7 @@ function Onboarding() {
   }
 
   return (
-    <div class="gate">
+    <>
       <header>
         <img src={logo} alt="" width="24" height="24" />
         <strong>Zintra</strong>
@@ -70,7 +70,7 @@ function Onboarding() {
         />
       )}
       {screen === 'installing' && <Installing percent={percent} />}
-    </div>
+    </>
   )
 }
 
