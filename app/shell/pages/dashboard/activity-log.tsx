@@ -27,12 +27,13 @@ export function clearLog(): void {
   entries.set([])
 }
 
-export function ActivityLog() {
+/** Shows the newest line at every visit, too: out of sight, a list can't scroll. */
+export function ActivityLog({ visits }: { visits: number }) {
   const lines = useStore(entries)
   const list = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => {
     if (list.current) list.current.scrollTop = list.current.scrollHeight
-  }, [lines])
+  }, [lines, visits])
   return (
     <div class="log" ref={list} role="log" aria-label="Live Activity">
       {lines.length === 0 && <p class="log-empty">Waiting for activity…</p>}

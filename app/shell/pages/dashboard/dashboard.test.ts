@@ -165,6 +165,15 @@ test('the activity list keeps the newest 80 lines and shows what viewers call th
 
   await page.getByRole('button', { name: 'Clear', exact: true }).click()
   await page.getByText('Waiting for activity…').waitFor()
+
+  // What comes while another panel is open.
+  await open(page, 'overlays')
+  for (let level = 1; level <= 50; level++) io.emit('boss-defeated', { level })
+  await expect.poll(() => page.locator('.log-line').count()).toBe(50)
+  await open(page, 'home')
+  const isInView = (line: Element) =>
+    line.getBoundingClientRect().bottom <= line.parentElement!.getBoundingClientRect().bottom
+  await expect.poll(() => lines.last().evaluate(isInView)).toBe(true)
 })
 
 test('the session is reset only after a yes', async () => {
@@ -189,7 +198,7 @@ test('the session is reset only after a yes', async () => {
   expect(likes()).toBe(5)
 
   await ask()
-  await page.locator('dialog .danger').press('Enter')
+  await page.keyboard.press('Enter')
   await page.getByText('Session reset', { exact: true }).waitFor()
   expect(likes()).toBe(0)
 })

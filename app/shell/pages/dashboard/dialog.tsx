@@ -1,5 +1,5 @@
 import './dialog.css'
-import type { ComponentChildren } from 'preact'
+import type { ComponentChildren, TargetedKeyboardEvent } from 'preact'
 import { useLayoutEffect, useRef } from 'preact/hooks'
 
 interface DialogProps {
@@ -8,6 +8,12 @@ interface DialogProps {
   /** Gets the value of the button that closed the dialog; Escape and a click beside it leave it empty. */
   onClose(answer: string): void
   children: ComponentChildren
+}
+
+/** After a click on its text, no button has the focus: Enter then presses the one that had it first. */
+function pressFirst({ key, target, currentTarget }: TargetedKeyboardEvent<HTMLDialogElement>) {
+  if (key === 'Enter' && target === currentTarget)
+    currentTarget.querySelector<HTMLElement>('[autofocus]')?.click()
 }
 
 /**
@@ -22,6 +28,7 @@ export function Dialog({ label, className = '', onClose, children }: DialogProps
       ref={dialog}
       aria-label={label}
       closedby="any"
+      onKeyDown={pressFirst}
       onClose={event => onClose(event.currentTarget.returnValue)}
     >
       <form method="dialog" class={className}>

@@ -4,15 +4,12 @@ import './launch-loader.css'
  * The loader stands in the page's own markup, so that it is the first thing on the screen. This module gives it
  * its small differences from start to start and takes it away.
  */
-const LOADING_LINES = {
-  usual: 'Blowing up the party bubbles',
-  rare: [
-    'Untangling the confetti',
-    'Teaching the bubbles some manners',
-    'Asking the coins to line up',
-    'Warming up the applause',
-  ],
-}
+const RARE_LINES = [
+  'Untangling the confetti',
+  'Teaching the bubbles some manners',
+  'Asking the coins to line up',
+  'Warming up the applause',
+]
 const RARE_CHANCE = 0.05
 const POP_MS = 360
 const FADE_MS = 350
@@ -25,8 +22,9 @@ const between = (min: number, max: number) => min + Math.random() * (max - min)
 export function personalizeLaunchLoader(): void {
   const line = loader?.querySelector('.loader-line')
   if (!loader || !line) return
-  const rare = LOADING_LINES.rare[Math.floor(Math.random() * LOADING_LINES.rare.length)]!
-  line.textContent = Math.random() < RARE_CHANCE ? rare : LOADING_LINES.usual
+  if (Math.random() < RARE_CHANCE) {
+    line.textContent = RARE_LINES[Math.floor(Math.random() * RARE_LINES.length)]!
+  }
 
   const sizes = [between(7.5, 10), between(10, 12.5), between(12.5, 16)].sort(() => Math.random() - 0.5)
   for (const [index, bubble] of loader.querySelectorAll<HTMLElement>('.loader-bubbles i').entries()) {
@@ -52,10 +50,10 @@ export function hideLaunchLoader(): void {
 }
 
 /** A load event that never comes must not hold the dashboard. */
-export function windowLoaded(atMost = 1800): Promise<void> {
+export function waitForWindowLoadOrTimeout(ms = 1800): Promise<void> {
   if (document.readyState === 'complete') return Promise.resolve()
   return new Promise(resolve => {
     addEventListener('load', () => resolve(), { once: true })
-    setTimeout(resolve, atMost)
+    setTimeout(resolve, ms)
   })
 }

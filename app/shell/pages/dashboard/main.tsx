@@ -2,7 +2,7 @@ import { render } from 'preact'
 import './dashboard.css'
 import { bossActivity } from './boss-activity.ts'
 import { Dashboard } from './dashboard.tsx'
-import { hideLaunchLoader, personalizeLaunchLoader, windowLoaded } from './launch-loader.ts'
+import { hideLaunchLoader, personalizeLaunchLoader, waitForWindowLoadOrTimeout } from './launch-loader.ts'
 import { listenToServer } from './live-events.ts'
 import { loadSettings } from './load-settings.ts'
 import type { DashboardModule } from './module.ts'
@@ -34,4 +34,4 @@ hangNewStickers()
 listenToServer(modules)
 
 const loaderShown = new Promise(resolve => setTimeout(resolve, LOADER_MS))
-Promise.all([loadSettings(modules), windowLoaded(), loaderShown]).then(hideLaunchLoader)
+Promise.all([loadSettings(modules), waitForWindowLoadOrTimeout(), loaderShown]).then(hideLaunchLoader)

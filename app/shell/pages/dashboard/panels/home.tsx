@@ -4,7 +4,7 @@ import { ResetSession } from '../reset-session.tsx'
 import { TikTokUsernameField } from '../tiktok-username.tsx'
 import { PanelHead } from './panel-head.tsx'
 
-export function HomePanel() {
+export function HomePanel({ visits }: { visits: number }) {
   return (
     <>
       <PanelHead title="Dashboard" />
@@ -24,7 +24,7 @@ export function HomePanel() {
               Clear
             </button>
           </header>
-          <ActivityLog />
+          <ActivityLog visits={visits} />
         </section>
       </div>
     </>

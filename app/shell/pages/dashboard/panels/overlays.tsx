@@ -8,7 +8,7 @@ import { PanelHead } from './panel-head.tsx'
 
 /** The overlays that have a page. `id` is their address and the name of their customize window. */
 const OVERLAYS = [
-  { id: 'chat-feed', name: 'Chat Feed', text: 'Chat messages, follows, gifts and likes, row by row.' },
+  { id: 'chat-feed', name: 'Chat Feed', text: 'Chat, follows, gifts and likes, row by row.' },
   { id: 'gift-feed', name: 'Gift Feed', text: 'Every gift with its picture, its giver and its worth.' },
 ]
 

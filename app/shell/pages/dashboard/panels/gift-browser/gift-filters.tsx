@@ -68,7 +68,7 @@ export function GiftFilterBar({ filters, onChange }: GiftFiltersProps) {
         value={filters.source}
         onChange={source => onChange({ ...filters, source })}
       />
-      <button type="button" class="button quiet" onClick={() => onChange(NO_FILTERS)}>
+      <button type="button" class="button quiet" onClick={() => onChange({ ...NO_FILTERS })}>
         Clear Filters
       </button>
     </div>
