@@ -156,6 +156,15 @@ describe('rows', () => {
   })
 })
 
+test('a message that is taller than the picture shows its beginning', async () => {
+  await saveSettings({ chatFeedOverlay: { fontSize: 48 } })
+  const page = await openOverlay('/chat-feed', { viewport: { width: 400, height: 700 } })
+  chat('what a move that was, '.repeat(10))
+  await expect
+    .poll(() => page.locator('.feed-row').boundingBox())
+    .toMatchObject({ x: 32, y: 32, height: 700 - 2 * 32 })
+})
+
 describe('settings', () => {
   test('reach an open page at once, and after a time without connection', async () => {
     const page = await openOverlay('/chat-feed')
