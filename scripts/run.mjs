@@ -69,6 +69,9 @@ if (!steps) {
   process.exit(1)
 }
 
+// Ctrl+C reaches the application as well, which ends once everything is saved. Until then the terminal is its own.
+process.on('SIGINT', () => {})
+
 installPackages()
 installBrowser()
 

@@ -1,8 +1,11 @@
+/** What a write tells when a pipe or a terminal has lost its other end. */
+const READER_GONE = ['EPIPE', 'EIO']
+
 /** Whoever reads our output, a terminal or a launcher, may go away. That must not end a running stream. */
 export function installLogGuards(): void {
   for (const stream of [process.stdout, process.stderr]) {
     stream.on('error', (error: NodeJS.ErrnoException) => {
-      if (error.code !== 'EPIPE') throw error
+      if (!READER_GONE.includes(error.code ?? '')) throw error
     })
   }
 }
