@@ -29,9 +29,14 @@ async function startUp(): Promise<void> {
   openDashboard(port)
   if (!hasAcceptedTerms()) openConsentGate()
 
-  app.on('second-instance', () => (hasAcceptedTerms() ? revealDashboard() : openConsentGate()))
+  // The application can be without a window: on macOS after it was closed, elsewhere after its browser has crashed.
   app.on('activate', () => {
     if (!getDashboard()) openDashboard(port)
+  })
+  app.on('second-instance', () => {
+    if (!getDashboard()) openDashboard(port)
+    else if (hasAcceptedTerms()) revealDashboard()
+    else openConsentGate()
   })
 }
 

@@ -23,6 +23,9 @@ writeFileSync(
        console.log('not yet')
      })
      await win.loadURL('data:text/html,hello')
+     process.on('SIGUSR2', () => {
+       throw new Error('An engine has failed.')
+     })
      console.log('open')
    } else app.quit()`,
 )
@@ -50,9 +53,20 @@ test('one application runs at a time, and takes its browser along however it end
   await vi.waitFor(() => expect(hasBrowser()).toBe(false), { timeout: 3000 })
 })
 
-test('a window that stays open keeps the application running', async () => {
+test('a screen that does not answer is none', async () => {
+  vi.stubEnv('DISPLAY', ':7654')
+  const application = start()
+  vi.unstubAllEnvs()
+  await hears(application, 'open')
+  expect(application.log()).toContain('There is no screen')
+  await stop(application.child)
+})
+
+test('a window that stays open keeps the application running, and so does a failure', async () => {
   const application = start()
   await hears(application, 'open')
+  application.child.kill('SIGUSR2')
+  await hears(application, 'An engine has failed.')
   application.child.kill('SIGTERM')
   await hears(application, 'not yet')
   expect(application.log()).not.toContain('quitting')

@@ -4,7 +4,7 @@ import { homedir } from 'node:os'
 import { join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import type { AppEvents } from '../desktop-shell.ts'
-import { browserFor, closeBrowsers, hasScreen } from './browser.ts'
+import { browserEvents, browserFor, closeBrowsers, reportMissingScreen } from './browser.ts'
 import { BrowserWindow, windowEvents } from './browser-window.ts'
 import { isPrevented } from './preventable.ts'
 import { USER_DATA } from './user-data.ts'
@@ -23,9 +23,11 @@ class App extends EventEmitter<AppEvents> {
   constructor() {
     super()
     windowEvents.on('all-closed', () => {
-      if (this.#isQuitting) return
-      if (!this.emit('window-all-closed')) this.quit()
+      // A moment later, because after a crash another window opens at once.
+      if (!this.#isQuitting) queueMicrotask(() => this.#endWithoutWindows())
     })
+    // A show may be running: whoever opens a window after a click in the dock does so now as well.
+    browserEvents.on('crashed', () => this.emit('activate'))
   }
 
   getName = () => this.#name
@@ -52,7 +54,7 @@ class App extends EventEmitter<AppEvents> {
     }
     this.#lock = lock
     watch(file, { persistent: false }, () => this.emit('second-instance'))
-    if (!hasScreen) console.log('[SHELL] There is no screen: Zintra runs without visible windows.')
+    reportMissingScreen()
     // While the application loads, its browser starts: one after the other they would take too long.
     browserFor()
     return true
@@ -61,6 +63,13 @@ class App extends EventEmitter<AppEvents> {
   async whenReady(): Promise<void> {
     // Whoever stops us from outside also has to wait until the pages have saved. The second time it counts at once.
     for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.once(signal, () => this.quit())
+    // As in Electron: what fails somewhere doesn't end the rest of a running show.
+    process.on('uncaughtException', error => console.error('[SHELL] Nobody handled this:', error))
+  }
+
+  #endWithoutWindows(): void {
+    if (BrowserWindow.getAllWindows().length) return
+    if (!this.emit('window-all-closed')) this.quit()
   }
 
   quit(): void {

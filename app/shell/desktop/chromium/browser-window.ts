@@ -33,8 +33,7 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
     super()
     const { title, icon, parent, modal = false, show = true, webPreferences = {} } = options
     const { partition, preload } = webPreferences
-    const browser = browserFor(partition)
-    this.#page = browser.openPage()
+    this.#page = browserFor(partition).openPage()
     this.#frame = new WindowFrame(this.#page.devtools, options)
     const ownPage = {
       preload,
@@ -50,7 +49,6 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
     if (modal && this.#parent) this.#parent.#takeInput(false)
     openWindows.add(this)
     this.#page.devtools.on('close', () => this.#end())
-    browser.ended.then(() => this.#end())
     if (show) this.show()
   }
 
@@ -117,7 +115,7 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
     if (!openWindows.delete(this)) return
     for (const child of this.#children) child.destroy()
     if (this.#isModal && this.#parent && !this.#parent.isDestroyed()) {
-      this.#parent.#takeInput(true)
+      this.#parent.#takeInput(!this.#parent.#children.some(win => win.#isModal))
       this.#parent.focus()
     }
     this.emit('closed')

@@ -22,7 +22,8 @@ const GONE = 'The window has closed.'
  */
 export class Connection {
   #toBrowser?: Writable
-  #sessions = new Map<string | undefined, Session>()
+  /** By the browser's id for each. One that has yet to begin stands under itself. */
+  #sessions = new Map<unknown, Session>()
 
   connect(toBrowser: Writable, fromBrowser: Readable): void {
     this.#toBrowser = toBrowser
@@ -37,15 +38,19 @@ export class Connection {
         begun = next
       }
     })
-    fromBrowser.on('close', () => {
-      for (const session of this.#sessions.values()) session.close()
-    })
+  }
+
+  close(): void {
+    for (const session of this.#sessions.values()) session.close()
+    this.#sessions.clear()
   }
 
   /** A conversation with the browser, or with a page that may not be there yet: until `begin`, commands wait. */
   open(): { devtools: DevTools; begin: (sessionId?: string) => void } {
     const session = new Session()
+    this.#sessions.set(session, session)
     const begin = (sessionId?: string) => {
+      this.#sessions.delete(session)
       this.#sessions.set(sessionId, session)
       session.begin(command => this.#toBrowser?.write(`${JSON.stringify({ ...command, sessionId })}\0`))
     }
@@ -61,15 +66,21 @@ export class Connection {
   }
 }
 
+interface Command {
+  method: string
+  params?: object
+  answer: PromiseWithResolvers<unknown>
+}
+
 class Session extends EventEmitter {
-  #waiting: object[] = []
-  #post = (command: object): unknown => this.#waiting.push(command)
-  #answers = new Map<number, PromiseWithResolvers<unknown>>()
+  /** Those without an answer. When the browser has to be started once more, it hears them again. */
+  #commands = new Map<number, Command>()
+  #post?: (command: object) => void
   #lastId = 0
 
-  begin(post: (command: object) => unknown): void {
+  begin(post: (command: object) => void): void {
     this.#post = post
-    for (const command of this.#waiting) post(command)
+    for (const [id, { method, params }] of this.#commands) post({ id, method, params })
   }
 
   send(method: string, params?: object): Promise<unknown> {
@@ -77,8 +88,8 @@ class Session extends EventEmitter {
     const answer = Promise.withResolvers<unknown>()
     // A window can go at any moment. Only who waits for an answer needs to hear that none will come.
     answer.promise.catch(() => {})
-    this.#answers.set(id, answer)
-    this.#post({ id, method, params })
+    this.#commands.set(id, { method, params, answer })
+    this.#post?.({ id, method, params })
     return answer.promise
   }
 
@@ -88,8 +99,8 @@ class Session extends EventEmitter {
       this.emit('event', { method, params })
       return
     }
-    const answer = this.#answers.get(id)
-    this.#answers.delete(id)
+    const answer = this.#commands.get(id)?.answer
+    this.#commands.delete(id)
     if (error) answer?.reject(new Error(error.message))
     else answer?.resolve(result)
   }
@@ -101,7 +112,7 @@ class Session extends EventEmitter {
   }
 
   #refuse(): void {
-    for (const answer of this.#answers.values()) answer.reject(new Error(GONE))
-    this.#answers.clear()
+    for (const { answer } of this.#commands.values()) answer.reject(new Error(GONE))
+    this.#commands.clear()
   }
 }
