@@ -1,11 +1,8 @@
-import { pathToFileURL } from 'node:url'
 import type { ConsentRecord } from '../contracts/bridge.ts'
 import { hasAcceptedTerms, storeConsent } from './consent.ts'
 import { getDashboard, revealDashboard } from './dashboard-window.ts'
 import { app, type BrowserWindow } from './desktop/index.ts'
-import { createPageWindow, pagePath } from './page-window.ts'
-
-const GATE_PAGE = 'onboarding'
+import { createPageWindow } from './page-window.ts'
 
 let gate: BrowserWindow | undefined
 
@@ -16,7 +13,7 @@ export function openConsentGate(): void {
     return
   }
   const win = createPageWindow(
-    GATE_PAGE,
+    'onboarding',
     {},
     {
       width: 520,
@@ -30,9 +27,6 @@ export function openConsentGate(): void {
   )
   gate = win
   win.webContents.setWindowOpenHandler(() => ({ action: 'deny' }))
-  win.webContents.on('will-navigate', event => {
-    if (event.url !== pathToFileURL(pagePath(GATE_PAGE)).href) event.preventDefault()
-  })
   win.once('ready-to-show', () => win.show())
   win.once('closed', () => {
     gate = undefined

@@ -29,6 +29,7 @@ export async function openAllowedExternal(text: string): Promise<boolean> {
     console.warn('[SHELL] Blocked external URL request.')
     return false
   }
-  await shell.openExternal(text.trim())
+  // As we have read it. Whoever opens it could read the text in another way.
+  await shell.openExternal(new URL(text).href)
   return true
 }

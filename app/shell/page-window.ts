@@ -26,6 +26,10 @@ export function createPageWindow(
     webPreferences: { preload: BRIDGE, devTools: !IS_PACKAGED, ...webPreferences },
   })
   hardenWindow(win)
+  // A file or link that is dropped on the window would take the page's place.
+  win.webContents.on('will-navigate', event => {
+    if (event.url !== win.webContents.getURL()) event.preventDefault()
+  })
   // It is also given up when the window closes first.
   win.loadFile(pagePath(page), { query }).catch(error => console.warn('[SHELL]', error.message))
   return win
