@@ -65,6 +65,7 @@ function ColorField({ control, value, onChange }: ControlProps<'color'>) {
   /** What is being typed stands in the box as it is, while only whole colours count. */
   const [typed, setTyped] = useState<string | null>(null)
   const isWhole = typed === null || isColor(typed)
+  /** The picker stays at the last whole one meanwhile. */
   const picked = useRef(color)
   if (isWhole) picked.current = color
   return (

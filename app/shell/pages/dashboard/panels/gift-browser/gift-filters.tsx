@@ -68,6 +68,7 @@ export function GiftFilterBar({ filters, onChange }: GiftFiltersProps) {
         value={filters.source}
         onChange={source => onChange({ ...filters, source })}
       />
+      {/* New ones each time: the gifts load again even when nothing was filtered. */}
       <button type="button" class="button quiet" onClick={() => onChange({ ...NO_FILTERS })}>
         Clear Filters
       </button>
