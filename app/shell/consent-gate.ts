@@ -26,7 +26,6 @@ export function openConsentGate(): void {
     },
   )
   gate = win
-  win.webContents.setWindowOpenHandler(() => ({ action: 'deny' }))
   win.once('ready-to-show', () => win.show())
   win.once('closed', () => {
     gate = undefined

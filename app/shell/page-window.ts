@@ -26,6 +26,8 @@ export function createPageWindow(
     webPreferences: { preload: BRIDGE, devTools: !IS_PACKAGED, ...webPreferences },
   })
   hardenWindow(win)
+  // A window that a page opens by itself would have the page's rights.
+  win.webContents.setWindowOpenHandler(() => ({ action: 'deny' }))
   // A file or link that is dropped on the window would take the page's place.
   win.webContents.on('will-navigate', event => {
     if (event.url !== win.webContents.getURL()) event.preventDefault()
