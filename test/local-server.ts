@@ -1,22 +1,20 @@
 import { once } from 'node:events'
 import type { BrowserContextOptions, Page } from 'playwright-core'
 import { afterAll, onTestFinished } from 'vitest'
-import { createCatalog } from '../app/core/catalog/store.ts'
-import { createEngagement } from '../app/core/engagement/index.ts'
+import type { EngagementDeps } from '../app/core/engagement/index.ts'
 import { settings } from '../app/core/settings/store.ts'
 import { createLocalServer } from '../app/server/local-server.ts'
 import { buildPages, openPage } from './browser.ts'
+import { createTestEngagement } from './engagement.ts'
 import { call } from './http-call.ts'
 
 /** The real server with its pages, in the test's own process, so that a test can play the live room. */
-export async function startLocalServer() {
+export async function startLocalServer(deps: Partial<EngagementDeps> = {}) {
   buildPages()
-  const catalog = createCatalog({ path: ':memory:' })
-  const engagement = createEngagement({
+  const { engagement, catalog } = createTestEngagement({
     readSettings: settings.getSettings,
     broadcast: (event, ...payload) => server.io.emit(event, ...payload),
-    catalog,
-    fetch: () => Promise.reject(new Error('No test asks the real site.')),
+    ...deps,
   })
   const server = createLocalServer({ settings, engagement, catalog, fetchAvailableGifts: async () => [] })
   const port = await server.listen(0)
