@@ -28,7 +28,7 @@ const PAGE_ROOTS: PageRoot[] = [
   { source: 'app/shell/pages', target: 'shell' },
 ]
 /** Run in a page before its own scripts. The shell's sandbox takes each as one file in Node's old module format. */
-const PRELOADS = ['app/shell/preload.ts', 'app/shell/popup-preload.ts']
+const PRELOADS = ['app/shell/bridge/preload.ts', 'app/shell/bridge/popup-preload.ts']
 /** Everything that can end up in a page. */
 const INPUTS = [
   'app/contracts',
@@ -108,14 +108,21 @@ async function bundle(root: PageRoot): Promise<Map<string, Uint8Array>> {
   const outdir = join(DIST, root.target)
   const files = new Map<string, Uint8Array>()
   const entryPoints: Array<{ in: string; out: string }> = []
+  function addPage(path: string, name: string): void {
+    files.set(join(outdir, `${name}.html`), readFileSync(join(path, 'index.html')))
+    const main = ['main.ts', 'main.tsx'].map(file => join(path, file)).find(existsSync)
+    if (main) entryPoints.push({ in: main, out: name })
+  }
   for (const entry of readdirSync(folder, { withFileTypes: true })) {
     const path = join(folder, entry.name)
-    if (!entry.isDirectory()) {
+    if (entry.name === 'customize') {
+      for (const page of readdirSync(path, { withFileTypes: true })) {
+        if (page.isDirectory()) addPage(join(path, page.name), `customize-${page.name}`)
+      }
+    } else if (!entry.isDirectory()) {
       if (isAsset(path) || path.endsWith('.html')) files.set(join(outdir, entry.name), readFileSync(path))
     } else if (existsSync(join(path, 'index.html'))) {
-      files.set(join(outdir, `${entry.name}.html`), readFileSync(join(path, 'index.html')))
-      const main = ['main.ts', 'main.tsx'].map(file => join(path, file)).find(existsSync)
-      if (main) entryPoints.push({ in: main, out: entry.name })
+      addPage(path, entry.name)
     } else {
       for (const file of filesBelow(path)) {
         const name = relative(folder, file)

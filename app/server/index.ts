@@ -7,8 +7,8 @@ import { settings } from '../core/settings/store.ts'
 import { fetchAvailableGifts } from '../platforms/tiktok/available-gifts.ts'
 import type { ServerEngines, ShellServices } from './engines.ts'
 import { eventApi } from './event-api.ts'
+import { readPort } from './http/port.ts'
 import { createLocalServer } from './local-server.ts'
-import { readPort } from './port.ts'
 import { getIo, init } from './socket.ts'
 
 /** The engines of this process, each with what it needs of the others. */

@@ -3,13 +3,13 @@ import type { AddressInfo } from 'node:net'
 import express from 'express'
 import { Server } from 'socket.io'
 import { SHELL_PAGES_DIR } from '../core/paths.ts'
-import { refuseForeignChanges, validateHostHeader } from './caller-guard.ts'
 import type { ServerEngines } from './engines.ts'
-import { answerError } from './json-body.ts'
-import { serveOverlayFiles } from './overlay-pages.ts'
+import { refuseForeignChanges, validateHostHeader } from './http/caller-guard.ts'
+import { answerError } from './http/json-body.ts'
+import { serveOverlayFiles } from './http/overlay-pages.ts'
+import { takePort } from './http/take-port.ts'
 import { createRoutes } from './routes/index.ts'
 import type { SocketServer } from './socket.ts'
-import { takePort } from './take-port.ts'
 
 export type LocalServer = ReturnType<typeof createLocalServer>
 

@@ -1,6 +1,6 @@
 import { app } from './desktop/index.ts'
-import { IS_PACKAGED } from './installed-build.ts'
-import { installLogGuards } from './log-guards.ts'
+import { IS_PACKAGED } from './installation/installed-build.ts'
+import { installLogGuards } from './installation/log-guards.ts'
 
 installLogGuards()
 app.setName('Zintra')

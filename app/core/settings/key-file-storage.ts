@@ -1,7 +1,7 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
 import { readFileSync } from 'node:fs'
-import { atomicWrite } from './atomic-write.ts'
-import { fileExists } from './file-exists.ts'
+import { atomicWrite } from '../files/atomic-write.ts'
+import { fileExists } from '../files/file-exists.ts'
 import type { ProtectedStorage } from './protected-storage.ts'
 
 const ALGORITHM = 'aes-256-gcm'

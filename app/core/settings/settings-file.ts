@@ -2,8 +2,8 @@ import { readdirSync, readFileSync, rmSync, statSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { normalizeSettings } from '../../contracts/settings/normalize.ts'
 import { isRecord, type JsonRecord } from '../../contracts/settings/values.ts'
-import { atomicWrite } from './atomic-write.ts'
-import { fileExists } from './file-exists.ts'
+import { atomicWrite } from '../files/atomic-write.ts'
+import { fileExists } from '../files/file-exists.ts'
 import type { Secrets } from './secrets.ts'
 
 /** What a repair did, so that the streamer can be told. */

@@ -4,7 +4,7 @@ import express from 'express'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { call as callServer } from '../../../test/http-call.ts'
 import { type Catalog, createCatalog } from '../../core/catalog/store.ts'
-import { refuseForeignChanges } from '../caller-guard.ts'
+import { refuseForeignChanges } from '../http/caller-guard.ts'
 import { type CatalogRouteDeps, createCatalogRouter } from './catalog.ts'
 
 const GIFTS = '/catalog/tiktok-gifts'

@@ -1,7 +1,7 @@
 import { Router } from 'express'
 import { createSimulator } from '../../platforms/tiktok/simulated-event.ts'
 import type { ServerEngines } from '../engines.ts'
-import { readJsonBody } from '../json-body.ts'
+import { readJsonBody } from '../http/json-body.ts'
 
 export type EngagementRouteDeps = Pick<ServerEngines, 'engagement' | 'timer' | 'choosePath'>
 

@@ -4,7 +4,7 @@ import type { SocketServer } from '../socket.ts'
 import { createCatalogRouter } from './catalog.ts'
 import { createEngagementRouter } from './engagement.ts'
 import { createOverlaysRouter } from './overlays.ts'
-import { createSettingsRouter } from './settings.ts'
+import { createSettingsRouter } from './settings/router.ts'
 
 export interface RouteDeps extends ServerEngines {
   io: SocketServer

@@ -4,7 +4,7 @@ import { buildPages } from '../../../test/browser.ts'
 import { call } from '../../../test/http-call.ts'
 import { startApplication } from '../../../test/programs.ts'
 import { OVERLAY_PAGE_ROUTES } from '../../contracts/overlay-address.ts'
-import { createPlacement } from '../placement.ts'
+import { createPlacement } from '../../core/overlays/placement.ts'
 
 let port: number
 

@@ -1,8 +1,8 @@
 import type { Router } from 'express'
 import { PLACEMENT_OVERLAY_IDS, type PlacementOverlayId } from '../../contracts/placement.ts'
-import { readJsonBody } from '../json-body.ts'
-import { createOverlayPagesRouter } from '../overlay-pages.ts'
-import { createPlacement } from '../placement.ts'
+import { createPlacement } from '../../core/overlays/placement.ts'
+import { readJsonBody } from '../http/json-body.ts'
+import { createOverlayPagesRouter } from '../http/overlay-pages.ts'
 import type { RouteDeps } from './index.ts'
 
 function readOverlayId(value: unknown): PlacementOverlayId | undefined {

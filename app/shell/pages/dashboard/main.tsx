@@ -1,14 +1,18 @@
 import { render } from 'preact'
-import './dashboard.css'
-import { bossActivity } from './boss-activity.ts'
-import { Dashboard } from './dashboard.tsx'
-import { hideLaunchLoader, personalizeLaunchLoader, waitForWindowLoadOrTimeout } from './launch-loader.ts'
-import { listenToServer } from './live-events.ts'
-import { loadSettings } from './load-settings.ts'
-import type { DashboardModule } from './module.ts'
-import { hangNewStickers } from './new-stickers.ts'
-import { createSaveLifecycle, type SaveLifecycle } from './save-lifecycle.ts'
-import { tiktokUsername } from './tiktok-username.tsx'
+import './frame/dashboard.css'
+import { bossActivity } from './features/boss/activity.ts'
+import { tiktokUsername } from './features/tiktok/username.tsx'
+import { Dashboard } from './frame/dashboard.tsx'
+import {
+  hideLaunchLoader,
+  personalizeLaunchLoader,
+  waitForWindowLoadOrTimeout,
+} from './frame/launch-loader.ts'
+import { listenToServer } from './frame/live-events.ts'
+import type { DashboardModule } from './frame/module.ts'
+import { hangNewStickers } from './frame/new-stickers.ts'
+import { loadSettings } from './frame/saving/load-settings.ts'
+import { createSaveLifecycle, type SaveLifecycle } from './frame/saving/save-lifecycle.ts'
 
 declare global {
   interface Window {

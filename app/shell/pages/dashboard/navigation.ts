@@ -11,10 +11,10 @@ import settings from '../icons/settings.svg'
 import spotify from '../icons/spotify.svg'
 import tts from '../icons/tts.svg'
 import zintraCreate from '../icons/zintra-create.svg'
-import { GiftBrowserPanel } from './panels/gift-browser/gift-browser.tsx'
-import { HomePanel } from './panels/home.tsx'
-import { OverlaysPanel } from './panels/overlays.tsx'
-import { StreamToolsPanel } from './panels/stream-tools.tsx'
+import { GiftBrowserPanel } from './features/gift-browser/gift-browser.tsx'
+import { HomePanel } from './features/home/home.tsx'
+import { OverlaysPanel } from './features/overlays/overlays.tsx'
+import { StreamToolsPanel } from './features/stream-tools/stream-tools.tsx'
 
 interface NavItemBase {
   panel: string

@@ -1,0 +1,22 @@
+import { clampDuration, type PlacementOverlayId } from '../../contracts/placement.ts'
+
+export type Placement = ReturnType<typeof createPlacement>
+
+/** Remembers which overlays show their stand-in, so that a page that reloads meanwhile picks it up again. */
+export function createPlacement({ now = Date.now } = {}) {
+  const expiries = new Map<PlacementOverlayId, number>()
+
+  return {
+    /** Opens the overlay's window, or starts it anew. */
+    start(overlayId: PlacementOverlayId, duration?: number): number {
+      const durationMs = clampDuration(duration)
+      expiries.set(overlayId, now() + durationMs)
+      return durationMs
+    },
+
+    status(overlayId: PlacementOverlayId): { active: boolean; remainingMs: number } {
+      const remainingMs = Math.max(0, (expiries.get(overlayId) ?? 0) - now())
+      return { active: remainingMs > 0, remainingMs }
+    },
+  }
+}

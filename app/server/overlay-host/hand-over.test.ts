@@ -1,0 +1,27 @@
+import { beforeAll, expect, test } from 'vitest'
+import { buildPages, openPage } from '../../../test/browser.ts'
+import { call } from '../../../test/http-call.ts'
+import { createDataRoot, findFreePort, startApplication, startProgram, stop } from '../../../test/programs.ts'
+
+beforeAll(buildPages)
+
+test('an overlay lives through starts and crashes of the application', { timeout: 90_000 }, async () => {
+  const port = await findFreePort()
+  const dataRoot = createDataRoot({ port, eventApi: { enabled: false } })
+  const host = startProgram('app/server/overlay-host/main.ts', dataRoot, String(port))
+  await expect.poll(host.log).toContain('serving overlay pages')
+
+  const page = await openPage(`http://zintra.localhost:${port}/chat-feed?zintraStatus=1`)
+  const badge = page.getByText('Zintra connected')
+  await page.getByText('Reconnecting to Zintra').waitFor()
+  await page.evaluate(() => Object.assign(window, { isSamePage: true }))
+
+  const application = await startApplication({ port, dataRoot })
+  await badge.waitFor()
+  expect(await page.evaluate(() => 'isSamePage' in window)).toBe(true)
+
+  await stop(application.child)
+  const answer = () => call(port, '/chat-feed').catch(() => undefined)
+  await expect.poll(answer).toMatchObject({ status: 200 })
+  expect((await call(port, '/__host/health')).body.role).toBe('overlay-host-fallback')
+})

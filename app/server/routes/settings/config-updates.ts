@@ -1,0 +1,52 @@
+import { SNAPSHOT_SETTINGS } from '../../../contracts/engagement.ts'
+import type { Settings, SettingsPatch } from '../../../contracts/settings/settings.ts'
+import type { ServerEngines } from '../../engines.ts'
+import type { SocketServer } from '../../socket.ts'
+
+/** The sections that running overlays draw from, in the order in which they hear of changes. */
+const OVERLAY_CONFIG_KEYS = [
+  'followReveal',
+  'battleOverlay',
+  'streamerCard',
+  'controllerOverlay',
+  'giftOverlay',
+  'giftTrackerOverlay',
+  'topGiftOverlay',
+  'topGiftStreakOverlay',
+  'counterOverlay',
+  'winLossOverlay',
+  'goalOverlay',
+  'goalsOverlay',
+  'leaderboardsOverlay',
+  'multichatOverlay',
+  'chatFeedOverlay',
+  'giftFeedOverlay',
+  'ttsOverlay',
+  'spotifyOverlay',
+  'timerOverlay',
+  'interactionShowcaseOverlay',
+  'socialsOverlay',
+  'choosePathOverlay',
+  'streamInteractions',
+] as const satisfies ReadonlyArray<keyof Settings>
+
+/** Sections that the session's snapshot is computed from or carries along. */
+const SNAPSHOT_INPUTS = [...SNAPSHOT_SETTINGS, 'goalOverlay'] as const
+
+/** Tells every page what a save changed: each section whole, as it was saved. */
+export function emitConfigUpdates(
+  io: SocketServer,
+  { engagement, choosePath, boss }: ServerEngines,
+  patch: SettingsPatch,
+  saved: Settings,
+): void {
+  for (const section of OVERLAY_CONFIG_KEYS) {
+    if (patch[section]) io.emit('overlay-config-update', { [section]: saved[section] })
+  }
+  if (patch.choosePathOverlay) choosePath?.emitState()
+  if (SNAPSHOT_INPUTS.some(section => patch[section])) engagement.emitState()
+  if (patch.bossOverlay) {
+    io.emit('overlay-config-update', { bossOverlay: saved.bossOverlay })
+    if (boss) io.emit('boss-state', boss.getState())
+  }
+}

@@ -1,0 +1,48 @@
+import { dirname, join } from 'node:path'
+import type { BuildInfo } from '../../contracts/bridge.ts'
+import { getCatalog } from '../../core/catalog/store.ts'
+import { APP_DIR } from '../../core/paths.ts'
+import { settings } from '../../core/settings/store.ts'
+import { app, dialog } from '../desktop/index.ts'
+import { readBuildInfo } from '../installation/build-info.ts'
+import { IS_PACKAGED } from '../installation/installed-build.ts'
+import { acceptTerms } from '../windows/consent-gate.ts'
+import { openCustomize } from '../windows/customize-windows.ts'
+import { openAllowedExternal } from './external-links.ts'
+import { createGiftArtSaver } from './gift-art.ts'
+import type { BridgeHandlers } from './register.ts'
+
+const SOURCE_ROOT = dirname(APP_DIR)
+
+export interface Installation {
+  machineId: string
+  port: number
+}
+
+/** What each method of the page bridge does. */
+export function createBridgeHandlers({ machineId, port }: Installation): BridgeHandlers {
+  const version = app.getVersion()
+  let buildInfo: BuildInfo | undefined
+
+  return {
+    getMachineId: () => machineId,
+    getAppVersion: () => version,
+    getBuildInfo() {
+      const datedFile = IS_PACKAGED ? process.execPath : join(SOURCE_ROOT, 'package.json')
+      buildInfo ??= readBuildInfo({ version, sourceRoot: SOURCE_ROOT, datedFile })
+      return buildInfo
+    },
+    openExternal: (_caller, url) => openAllowedExternal(url),
+    getConsent: () => settings.getSettings().consent,
+    setConsent: (_caller, accepted) => acceptTerms(accepted),
+    saveGiftArt: createGiftArtSaver({
+      getGift: getCatalog().getGift,
+      dialog,
+      downloadsFolder: app.getPath('downloads'),
+    }),
+    windowMinimize: caller => caller.minimize(),
+    windowMaximize: caller => (caller.isMaximized() ? caller.unmaximize() : caller.maximize()),
+    windowClose: caller => caller.close(),
+    openCustomize: (_caller, overlayId) => openCustomize(overlayId, port),
+  }
+}

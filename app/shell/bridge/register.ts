@@ -1,0 +1,55 @@
+import { dirname } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import {
+  type Answer,
+  type DesktopMessages,
+  type DesktopRequests,
+  MESSAGES,
+  REQUESTS,
+} from '../../contracts/bridge.ts'
+import { SHELL_PAGES_DIR } from '../../core/paths.ts'
+import { BrowserWindow, ipcMain, type PageMessage } from '../desktop/index.ts'
+
+type Method = (...args: never[]) => unknown
+
+type Handler<Of extends Method> = (
+  caller: BrowserWindow,
+  ...args: Parameters<Of>
+) => ReturnType<Of> | Awaited<ReturnType<Of>>
+
+/** What answers the pages: for each of their methods one function, which also gets the window that asks. */
+export type BridgeHandlers = { [Name in keyof DesktopRequests]: Handler<DesktopRequests[Name]> } & {
+  [Name in keyof DesktopMessages]: Handler<DesktopMessages[Name]>
+}
+
+/** A window of ours can be led to a foreign page, by a dropped link for example. That page gets no answer. */
+function findCaller({ sender, senderFrame }: PageMessage): BrowserWindow | null {
+  const isOwnPage =
+    senderFrame?.parent === null &&
+    senderFrame.url.startsWith('file:') &&
+    dirname(fileURLToPath(senderFrame.url)) === SHELL_PAGES_DIR
+  return isOwnPage ? BrowserWindow.fromWebContents(sender) : null
+}
+
+export function registerBridge(handlers: BridgeHandlers): void {
+  /** The tables and the handlers have the same names; only the compiler can't follow them through a loop. */
+  const table = handlers as Record<string, Handler<(...args: unknown[]) => unknown>>
+
+  for (const [name, channel] of Object.entries(REQUESTS)) {
+    ipcMain.handle(channel, async (event, ...args): Promise<Answer> => {
+      try {
+        const caller = findCaller(event)
+        if (!caller) throw new Error('Only pages of Zintra may ask this.')
+        return { value: await table[name]!(caller, ...args) }
+      } catch (error) {
+        return { failure: (error as Error).message }
+      }
+    })
+  }
+  for (const [name, channel] of Object.entries(MESSAGES)) {
+    ipcMain.on(channel, (event, ...args) => {
+      const caller = findCaller(event)
+      if (caller) table[name]!(caller, ...args)
+    })
+  }
+}

@@ -1,0 +1,34 @@
+import { chatFeedOverlayDefaults } from '../../../../contracts/settings/chat-feed-overlay.ts'
+import { openCustomizeWindow } from '../../shared/customize/customize-window.tsx'
+import { feedAppearance, feedColors, feedLayout, pictureShape, toggle } from '../feed-form.ts'
+
+openCustomizeWindow({
+  name: 'Chat Feed',
+  overlay: '/chat-feed',
+  section: 'chatFeedOverlay',
+  defaults: chatFeedOverlayDefaults,
+  form: [
+    feedLayout,
+    {
+      title: 'Chat',
+      controls: [toggle('showChat', 'Show chat messages', 'Turn off to run the feed as notifications only.')],
+    },
+    {
+      title: 'Notifications',
+      controls: [
+        toggle('notifications.follows', 'Follows', 'Show a row when someone follows.'),
+        toggle('notifications.gifts', 'Gifts', 'Final gift sends only. Streaks post one row.'),
+        toggle('notifications.likes', 'Likes', 'One row per like burst as TikTok batches them.'),
+        toggle('notifications.subscribes', 'Subscribers', 'Show new subscribers.'),
+        toggle('notifications.shares', 'Shares', 'Show a row when someone shares the stream.'),
+        toggle('notifications.joins', 'Joins', 'Every viewer entering. Noisy on busy streams.'),
+      ],
+    },
+    feedAppearance,
+    {
+      title: 'Profile Picture',
+      controls: [toggle('showPfp', 'Show profile picture', 'Hide to render text-only rows.'), pictureShape],
+    },
+    ...feedColors,
+  ],
+})

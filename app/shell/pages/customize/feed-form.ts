@@ -1,0 +1,98 @@
+import type { FeedSettings } from '../../../contracts/settings/feed.ts'
+import type { Control, FormGroup } from '../shared/customize/form.ts'
+
+/** What the chat feed's window and the gift feed's have in common. */
+
+export const toggle = (path: string, label: string, hint: string): Control => ({
+  kind: 'switch',
+  path,
+  label,
+  hint,
+})
+
+export const feedLayout: FormGroup = {
+  title: 'Layout',
+  controls: [
+    {
+      kind: 'select',
+      label: 'Position',
+      path: 'position',
+      options: {
+        topLeft: 'Top Left',
+        topRight: 'Top Right',
+        bottomLeft: 'Bottom Left',
+        bottomRight: 'Bottom Right',
+        center: 'Center',
+      },
+    },
+    {
+      kind: 'select',
+      label: 'Alignment',
+      path: 'alignment',
+      half: true,
+      options: { left: 'Left', right: 'Right' },
+    },
+    { kind: 'slider', label: 'Max messages', path: 'maxMessages', half: true, min: 1, max: 50 },
+    { kind: 'font', label: 'Font', path: 'font' },
+    { kind: 'slider', label: 'Font size', path: 'fontSize', min: 12, max: 48, unit: 'px' },
+  ],
+}
+
+export const feedAppearance: FormGroup = {
+  title: 'Appearance',
+  controls: [
+    { kind: 'color', label: 'Background color', path: 'bgColor' },
+    {
+      kind: 'slider',
+      label: 'Background opacity',
+      path: 'bgOpacity',
+      min: 0,
+      max: 100,
+      unit: '%',
+      scale: 100,
+    },
+  ],
+}
+
+export const pictureShape: Control = {
+  kind: 'select',
+  label: 'Shape',
+  path: 'pfpShape',
+  options: { circle: 'Circle', square: 'Square' },
+}
+
+const roleColors = (title: string, role: keyof FeedSettings['roles']): FormGroup => ({
+  title,
+  controls: [
+    { kind: 'color', label: 'Username color', path: `roles.${role}.usernameColor`, half: true },
+    { kind: 'color', label: 'Text color', path: `roles.${role}.textColor`, half: true },
+  ],
+})
+
+export const feedColors: FormGroup[] = [
+  {
+    title: 'Username Color',
+    controls: [
+      {
+        kind: 'select',
+        label: 'Mode',
+        path: 'usernameColor.mode',
+        options: { random: 'Deterministic random hue', custom: 'Custom color' },
+      },
+      {
+        kind: 'color',
+        label: 'Custom color',
+        path: 'usernameColor.custom',
+        when: { path: 'usernameColor.mode', is: 'custom' },
+      },
+    ],
+  },
+  {
+    title: 'Role Tiers',
+    groups: [
+      roleColors('Normal users', 'normal'),
+      roleColors('Moderators', 'moderator'),
+      roleColors('Super Fans & Team Members', 'superFan'),
+    ],
+  },
+]

@@ -1,0 +1,54 @@
+import './overlays.css'
+import { OVERLAY_HOST_NAME } from '../../../../../contracts/overlay-address.ts'
+import { desktop } from '../../../shared/desktop-api.ts'
+import { PORT } from '../../../shared/local-server.ts'
+import { OverlayPreview } from '../../../shared/overlay-preview.tsx'
+import { toast } from '../../../shared/toast.ts'
+import { PanelHead } from '../../frame/panel-head.tsx'
+
+/** The overlays that have a page. `id` is their address and the name of their customize window. */
+const OVERLAYS = [
+  { id: 'chat-feed', name: 'Chat Feed', text: 'Chat, follows, gifts and likes, row by row.' },
+  { id: 'gift-feed', name: 'Gift Feed', text: 'Every gift with its picture, its giver and its worth.' },
+]
+
+async function copy(address: string) {
+  try {
+    await navigator.clipboard.writeText(address)
+    toast('Overlay address copied', 'success')
+  } catch {
+    toast('Could not copy. Select the address and copy it yourself.', 'error')
+  }
+}
+
+export function OverlaysPanel() {
+  return (
+    <>
+      <PanelHead title="Overlays" text="Add an address as a browser source in your broadcasting software." />
+      <div class="overlay-cards">
+        {OVERLAYS.map(({ id, name, text }) => {
+          const address = `http://${OVERLAY_HOST_NAME}:${PORT}/${id}`
+          return (
+            <article class="card overlay-card" key={id}>
+              <OverlayPreview path={`/${id}?preview=1`} title={`${name} preview`} />
+              <div>
+                <h2>{name}</h2>
+                <p class="soft">{text}</p>
+              </div>
+              <code class="address">{address}</code>
+              <div class="card-buttons">
+                <button type="button" class="button" onClick={() => copy(address)}>
+                  Copy address
+                </button>
+                <button type="button" class="button primary" onClick={() => desktop?.openCustomize(id)}>
+                  Customize
+                </button>
+              </div>
+            </article>
+          )
+        })}
+      </div>
+      <p class="hint">More overlays appear here as they are built.</p>
+    </>
+  )
+}

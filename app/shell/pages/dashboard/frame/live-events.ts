@@ -1,0 +1,18 @@
+import { io } from 'socket.io-client'
+import { SERVER } from '../../shared/local-server.ts'
+import type { DashboardModule } from './module.ts'
+import { serverStatus } from './top-bar/server-status.ts'
+
+/** Hands every event of the local server to the modules that asked for it. The page itself sends none. */
+export function listenToServer(modules: readonly DashboardModule[]): void {
+  const socket = io(SERVER, { transports: ['websocket'], reconnectionDelayMax: 5000 })
+  socket.on('connect', () => serverStatus.set('running'))
+  socket.on('disconnect', reason => {
+    serverStatus.set('disconnected')
+    // The one loss after which the client would not try again by itself.
+    if (reason === 'io server disconnect') socket.connect()
+  })
+  for (const { events = {} } of modules) {
+    for (const [name, handler] of Object.entries(events)) socket.on(name, handler)
+  }
+}

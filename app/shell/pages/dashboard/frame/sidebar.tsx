@@ -1,0 +1,63 @@
+import './sidebar.css'
+import { useEffect, useState } from 'preact/hooks'
+import { WEB_SITE_URL } from '../../../../contracts/maker-addresses.ts'
+import { desktop } from '../../shared/desktop-api.ts'
+import { Icon } from '../../shared/icon.tsx'
+import { type NavItem, navItems } from '../navigation.ts'
+
+const EXPANDED = 'zintra.sidebarExpanded'
+
+/** Pages of our web site. */
+const LINKS = { Terms: '/terms', Privacy: '/privacy', Support: '/support' }
+
+export function Sidebar({ active, onOpen }: { active: string; onOpen(item: NavItem): void }) {
+  const [expanded, setExpanded] = useState(localStorage.getItem(EXPANDED) === '1')
+  const [version, setVersion] = useState('')
+  useEffect(() => {
+    desktop?.getAppVersion().then(setVersion)
+  }, [])
+  useEffect(() => localStorage.setItem(EXPANDED, expanded ? '1' : '0'), [expanded])
+  const toggleLabel = expanded ? 'Collapse navigation' : 'Expand navigation'
+  return (
+    <nav class={expanded ? 'sidebar expanded' : 'sidebar'}>
+      <button
+        type="button"
+        class="sidebar-toggle"
+        aria-expanded={expanded}
+        aria-label={toggleLabel}
+        title={toggleLabel}
+        onClick={() => setExpanded(!expanded)}
+      >
+        <svg viewBox="0 0 24 24" aria-hidden="true">
+          <path d="m10 7 5 5-5 5" />
+        </svg>
+      </button>
+      <div class="nav-items">
+        {navItems.map(item => (
+          <button
+            type="button"
+            key={item.panel}
+            data-panel={item.panel}
+            data-missing={'missing' in item || undefined}
+            class={item.panel === active ? 'nav-item active' : 'nav-item'}
+            aria-current={item.panel === active ? 'page' : undefined}
+            title={item.label}
+            onClick={() => onOpen(item)}
+          >
+            <Icon address={item.icon} />
+            <span class="nav-label">{item.label}</span>
+            {item.badge && <span class="nav-badge">{item.badge}</span>}
+          </button>
+        ))}
+      </div>
+      <footer>
+        {version && <span>{version} Beta</span>}
+        {Object.entries(LINKS).map(([label, path]) => (
+          <button type="button" key={label} onClick={() => desktop?.openExternal(WEB_SITE_URL + path)}>
+            {label}
+          </button>
+        ))}
+      </footer>
+    </nav>
+  )
+}

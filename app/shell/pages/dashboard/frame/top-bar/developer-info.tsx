@@ -1,0 +1,110 @@
+import './developer-info.css'
+import { Dialog } from '../../../shared/dialog.tsx'
+import { PORT } from '../../../shared/local-server.ts'
+
+const ENDPOINT = 'ws://127.0.0.1:21213/'
+
+const EVENTS = ['chat', 'gift', 'share', 'follow', 'like', 'roomUser', 'subscribe', 'member']
+
+const BROWSER_EXAMPLE = `<pre id="log"></pre>
+<script>
+  const log = text => (document.getElementById('log').textContent += text + '\\n')
+
+  function connect() {
+    const socket = new WebSocket('${ENDPOINT}')
+    socket.onopen = () => log('Connected')
+    socket.onerror = () => log('Connection failed')
+    socket.onclose = () => {
+      log('Disconnected')
+      setTimeout(connect, 1000)
+    }
+    socket.onmessage = message => {
+      const { event, data } = JSON.parse(message.data)
+      log(event + ' ' + data?.uniqueId + ' ' + JSON.stringify(data))
+    }
+  }
+
+  addEventListener('load', connect)
+</script>`
+
+const SECTIONS: Array<{ title: string; text?: string; code?: string; notes?: string[] }> = [
+  {
+    title: 'Endpoint',
+    text: 'From a program on this computer, open a WebSocket to this address.',
+    code: ENDPOINT,
+  },
+  {
+    title: 'Message format',
+    text: 'Every message is JSON with an event name and the raw TikTok LIVE payload.',
+    code: JSON.stringify({ event: 'chat', data: {} }, null, 2),
+  },
+  {
+    title: 'Browser example',
+    text: 'This is a raw WebSocket endpoint, not Socket.IO. This browser example reconnects if Zintra is not running yet or restarts during a stream.',
+    code: BROWSER_EXAMPLE,
+  },
+  {
+    title: 'Important notes',
+    notes: [
+      'Zintra must be running on the same computer.',
+      'The TikTok account must be connected in Zintra.',
+      'Port 21213 is the Event API port.',
+      `Zintra dashboard port ${PORT} is not the Event API port.`,
+      'Inbound WebSocket messages are ignored. This is receive-only.',
+      'Clients should read the fields they need and ignore unknown fields.',
+      'If another app is already using port 21213, free the port or change Zintra settings.',
+    ],
+  },
+]
+
+export function DeveloperInfo({ onClose }: { onClose(): void }) {
+  return (
+    <Dialog label="For developers..." className="developer-info" onClose={onClose}>
+      <header>
+        <div>
+          <p class="kicker">Local Event API</p>
+          <h2>For developers...</h2>
+          <p class="soft">Build apps, games, and widgets that listen to Zintra's TikTok live events.</p>
+        </div>
+        <button type="submit" class="icon-button" autofocus aria-label="Close developer info">
+          ×
+        </button>
+      </header>
+      <div class="developer-info-body">
+        <section>
+          <h3>Zintra Event API</h3>
+          <p>While Zintra runs, any program on this computer can read your live events here.</p>
+        </section>
+        {SECTIONS.map(({ title, text, code, notes }) => (
+          <section key={title}>
+            <h3>{title}</h3>
+            {text && <p>{text}</p>}
+            {code && <pre>{code}</pre>}
+            {notes && (
+              <ul>
+                {notes.map(note => (
+                  <li key={note}>{note}</li>
+                ))}
+              </ul>
+            )}
+          </section>
+        ))}
+        <section>
+          <h3>Events</h3>
+          <p>Zintra currently broadcasts these event names.</p>
+          <div class="pills">
+            {EVENTS.map(name => (
+              <code class="pill" key={name}>
+                {name}
+              </code>
+            ))}
+          </div>
+        </section>
+      </div>
+      <footer>
+        Zintra Create webhooks are separate: those make outbound localhost HTTP requests when creator rules
+        fire. The Event API is a receive-only WebSocket stream for third-party clients.
+      </footer>
+    </Dialog>
+  )
+}

@@ -1,0 +1,10 @@
+import { createStore } from '../../../shared/store.ts'
+
+/** Whether the page hears from the local server. Unknown until the first connection. */
+export const serverStatus = createStore<'connecting' | 'running' | 'disconnected'>('connecting')
+
+export const SERVER_STATUS_TEXT = {
+  connecting: 'Connecting…',
+  running: 'Server running',
+  disconnected: 'Server disconnected',
+} as const

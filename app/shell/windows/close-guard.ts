@@ -1,0 +1,136 @@
+import type { App, BrowserWindow, Dialog, MessageBoxOptions } from '../desktop/index.ts'
+
+const FLUSH_TIMEOUT_MS = 15_000
+
+const FLUSH = 'window.dashboardSaveLifecycle ? dashboardSaveLifecycle.flush() : true'
+const RESUME = 'window.dashboardSaveLifecycle?.resume()'
+
+const UNSAVED: MessageBoxOptions = {
+  type: 'warning',
+  title: 'Settings have not finished saving',
+  message: 'Zintra is still open so your edits are kept.',
+  detail: 'Retry saving, or keep Zintra open to check your settings.',
+  buttons: ['Retry saving', 'Keep Zintra open'],
+  defaultId: 0,
+  cancelId: 1,
+}
+const RETRY = 0
+
+export interface DashboardCloseGuard {
+  /**
+   * Waits until the page has saved everything, then closes the window, or runs `action` in its place. False when
+   * the streamer chose to keep the window open.
+   */
+  run(action?: () => void | Promise<void>): Promise<boolean>
+}
+
+export interface CloseGuardOptions {
+  app: Pick<App, 'quit' | 'on' | 'off'>
+  dialog: Pick<Dialog, 'showMessageBox'>
+  timeoutMs?: number
+}
+
+/** Keeps the dashboard open, and the application running, until the page's last edits are on disk. */
+export function attachDashboardCloseGuard(
+  win: BrowserWindow,
+  { app, dialog, timeoutMs = FLUSH_TIMEOUT_MS }: CloseGuardOptions,
+): DashboardCloseGuard {
+  const page = win.webContents
+  let approved = false
+  let pending: Promise<boolean> | undefined
+  let quitRequested = false
+  let exitAction: (() => void | Promise<void>) | undefined
+
+  /** A page that has crashed took its edits along: nothing is left to wait for. */
+  function pageHasCrashed(signal: AbortSignal): Promise<true> {
+    return new Promise(resolve => {
+      const crashed = () => resolve(true)
+      if (page.isCrashed()) crashed()
+      page.once('render-process-gone', crashed)
+      signal.addEventListener('abort', () => page.off('render-process-gone', crashed))
+    })
+  }
+
+  async function isSaved(): Promise<boolean> {
+    const settled = new AbortController()
+    const timeout = new Promise<false>(resolve => {
+      const timer = setTimeout(resolve, timeoutMs, false)
+      settled.signal.addEventListener('abort', () => clearTimeout(timer))
+    })
+    try {
+      const flushed = page.executeJavaScript(FLUSH)
+      return (await Promise.race([flushed, pageHasCrashed(settled.signal), timeout])) === true
+    } catch {
+      return false
+    } finally {
+      settled.abort()
+    }
+  }
+
+  function resume(): void {
+    if (!win.isDestroyed()) page.executeJavaScript(RESUME).catch(() => {})
+  }
+
+  function stayOpen(): void {
+    approved = false
+    quitRequested = false
+    exitAction = undefined
+  }
+
+  async function exit(): Promise<void> {
+    approved = true
+    if (exitAction) await exitAction()
+    else if (quitRequested) app.quit()
+    else win.close()
+  }
+
+  async function saveAndExit(): Promise<boolean> {
+    while (!win.isDestroyed()) {
+      if (await isSaved()) {
+        await exit()
+        return true
+      }
+      resume()
+      if (win.isDestroyed()) break
+      const { response } = await dialog.showMessageBox(win, UNSAVED)
+      if (response !== RETRY) {
+        stayOpen()
+        break
+      }
+    }
+    return false
+  }
+
+  function run(action?: () => void | Promise<void>): Promise<boolean> {
+    exitAction = action ?? exitAction
+    pending ??= saveAndExit()
+      .catch(error => {
+        stayOpen()
+        resume()
+        throw error
+      })
+      .finally(() => {
+        pending = undefined
+      })
+    return pending
+  }
+
+  function hold(event: { preventDefault(): void }): void {
+    event.preventDefault()
+    run().catch(error => console.error('[SHELL] The window could not close:', error))
+  }
+
+  function holdQuit(event: { preventDefault(): void }): void {
+    if (approved || win.isDestroyed()) return
+    quitRequested = true
+    hold(event)
+  }
+
+  win.on('close', event => {
+    if (!approved) hold(event)
+  })
+  app.on('before-quit', holdQuit)
+  win.once('closed', () => app.off('before-quit', holdQuit))
+
+  return { run }
+}

@@ -1,0 +1,82 @@
+import type { SettingsRecovery } from '../../core/settings/settings-file.ts'
+import { settings } from '../../core/settings/store.ts'
+import { openAllowedExternal } from '../bridge/external-links.ts'
+import { app, type BrowserWindow, dialog, type MessageBoxOptions, screen } from '../desktop/index.ts'
+import { attachDashboardCloseGuard } from './close-guard.ts'
+import { hasAcceptedTerms } from './consent.ts'
+import { reloadAfterCrash } from './crash-reload.ts'
+import { createPageWindow } from './page-window.ts'
+
+/** The page has drawn something by then, so that the window doesn't flash. */
+const REVEAL_AFTER_LOAD_MS = 150
+/** A page that never gets ready is shown as it is, rather than an application without a window. */
+const REVEAL_AT_LATEST_MS = 2500
+
+let dashboard: BrowserWindow | undefined
+
+export const getDashboard = () => dashboard
+
+export function openDashboard(port: number): void {
+  const { workAreaSize } = screen.getPrimaryDisplay()
+  const win = createPageWindow(
+    'dashboard',
+    { port: String(port) },
+    {
+      title: 'Zintra',
+      // A window that reaches beyond a small screen can't be moved or closed.
+      width: Math.min(1728, workAreaSize.width),
+      height: Math.min(972, workAreaSize.height),
+      minWidth: 900,
+      minHeight: 600,
+      backgroundColor: '#f4e5ff',
+      webPreferences: {
+        // The page is a file and talks to the local server.
+        webSecurity: false,
+        // Alerts and speech sound without anybody clicking first.
+        autoplayPolicy: 'no-user-gesture-required',
+      },
+    },
+  )
+  dashboard = win
+  attachDashboardCloseGuard(win, { app, dialog })
+  reloadAfterCrash(win)
+  win.webContents.setWindowOpenHandler(({ url }) => {
+    openAllowedExternal(url).catch(() => {})
+    return { action: 'deny' }
+  })
+  win.once('ready-to-show', revealDashboard)
+  win.webContents.once('did-finish-load', () => setTimeout(revealDashboard, REVEAL_AFTER_LOAD_MS))
+  setTimeout(revealDashboard, REVEAL_AT_LATEST_MS)
+  win.once('closed', () => {
+    dashboard = undefined
+  })
+}
+
+/** The one way onto the screen. Before the terms are accepted there is none. */
+export function revealDashboard(): void {
+  if (!dashboard || !hasAcceptedTerms()) return
+  if (dashboard.isMinimized()) dashboard.restore()
+  dashboard.show()
+  dashboard.focus()
+  const recovery = settings.consumeSettingsRecovery()
+  if (recovery) dialog.showMessageBox(dashboard, describeRepair(recovery)).catch(() => {})
+}
+
+function describeRepair({ source, corruptFilePreserved }: SettingsRecovery): MessageBoxOptions {
+  const result =
+    source === 'backup'
+      ? 'Your last known-good settings were restored automatically.'
+      : 'Zintra reset the damaged settings to safe defaults. You may need to reconnect accounts and reconfigure some preferences.'
+  const preserved = corruptFilePreserved
+    ? ' The damaged file was preserved in your Zintra data folder for support.'
+    : ''
+  return {
+    type: 'warning',
+    title: 'Zintra repaired your settings',
+    message: 'Zintra repaired a damaged settings file.',
+    detail: result + preserved,
+    buttons: ['OK'],
+    defaultId: 0,
+    noLink: true,
+  }
+}
