@@ -9,13 +9,15 @@ import {
   utimesSync,
   writeFileSync,
 } from 'node:fs'
-import { dirname, extname, join, relative } from 'node:path'
+import { basename, dirname, extname, join, relative, sep } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import type { Plugin } from 'esbuild'
+import { type BuiltPage, overlayHtml, windowHtml } from './build/page-html.ts'
 
 /**
- * Bundles every page into `dist/`. A page is a folder with an `index.html` and a `main.ts` (or `.tsx`);
- * `chat-feed/` becomes `chat-feed.html`, `chat-feed.js` and, where it imports styles, `chat-feed.css`.
+ * Bundles every page into `dist/`. A page is a folder with a `main.ts` (or `.tsx`): `chat-feed/` becomes
+ * `chat-feed.js`, `chat-feed.css` where it imports styles, and `chat-feed.html`, which is written for it unless it has
+ * an `index.html`. Pages can stand together in a folder: `customize/timer/` becomes `customize-timer`.
  * Each script and stylesheet of `shared/` is built on its own as well, for pages that load them by address.
  * Pictures, sounds and other files outside of page folders are copied to the same place.
  */
@@ -23,9 +25,8 @@ const ROOT = dirname(dirname(fileURLToPath(import.meta.url)))
 const DIST = join(ROOT, 'dist')
 const STAMP = join(DIST, '.built')
 const PAGE_ROOTS: PageRoot[] = [
-  // Overlays are served at `/`, some of them at deeper paths, so what they load needs whole paths.
-  { source: 'app/overlay', target: 'overlay', publicPath: '/', loadedByAddress: 'shared' },
-  { source: 'app/shell/pages', target: 'shell' },
+  { source: 'app/overlay', target: 'overlay', html: overlayHtml, publicPath: '/', loadedByAddress: 'shared' },
+  { source: 'app/shell/pages', target: 'shell', html: windowHtml },
 ]
 /** Run in a page before its own scripts. The shell's sandbox takes each as one file in Node's old module format. */
 const PRELOADS = ['app/shell/bridge/preload.ts', 'app/shell/bridge/popup-preload.ts']
@@ -36,6 +37,7 @@ const INPUTS = [
   'app/shell/pages',
   ...PRELOADS,
   'scripts/build.ts',
+  'scripts/build',
   'package-lock.json',
 ]
 /** Copied as they are, and what a page gets when it imports one is its address. */
@@ -56,6 +58,7 @@ const ASSET_TYPES = [
 interface PageRoot {
   source: string
   target: string
+  html(page: BuiltPage): string
   publicPath?: string
   /** The folder whose scripts and stylesheets are also built one by one. */
   loadedByAddress?: string
@@ -101,36 +104,33 @@ const fontStyles: Plugin = {
   },
 }
 
+interface Page {
+  name: string
+  folder: string
+  main: string
+}
+
+function findPages(root: string): Page[] {
+  return filesBelow(root)
+    .filter(file => /^main\.tsx?$/.test(basename(file)))
+    .map(main => ({ name: relative(root, dirname(main)).replaceAll(sep, '-'), folder: dirname(main), main }))
+}
+
 async function bundle(root: PageRoot): Promise<Map<string, Uint8Array>> {
   // Loaded here, so that an up-to-date start does not pay for it.
   const esbuild = await import('esbuild')
   const folder = join(ROOT, root.source)
   const outdir = join(DIST, root.target)
   const files = new Map<string, Uint8Array>()
-  const entryPoints: Array<{ in: string; out: string }> = []
-  function addPage(path: string, name: string): void {
-    files.set(join(outdir, `${name}.html`), readFileSync(join(path, 'index.html')))
-    const main = ['main.ts', 'main.tsx'].map(file => join(path, file)).find(existsSync)
-    if (main) entryPoints.push({ in: main, out: name })
-  }
-  for (const entry of readdirSync(folder, { withFileTypes: true })) {
-    const path = join(folder, entry.name)
-    if (entry.name === 'customize') {
-      for (const page of readdirSync(path, { withFileTypes: true })) {
-        if (page.isDirectory()) addPage(join(path, page.name), `customize-${page.name}`)
-      }
-    } else if (!entry.isDirectory()) {
-      if (isAsset(path) || path.endsWith('.html')) files.set(join(outdir, entry.name), readFileSync(path))
-    } else if (existsSync(join(path, 'index.html'))) {
-      addPage(path, entry.name)
-    } else {
-      for (const file of filesBelow(path)) {
-        const name = relative(folder, file)
-        if (isAsset(file)) files.set(join(outdir, name), readFileSync(file))
-        else if (entry.name === root.loadedByAddress && (isCode(file) || file.endsWith('.css')))
-          entryPoints.push({ in: file, out: name.replace(/\.\w+$/, '') })
-      }
-    }
+  const pages = findPages(folder)
+  const entryPoints = pages.map(({ main, name }) => ({ in: main, out: name }))
+  for (const file of filesBelow(folder)) {
+    // What lies in a page's folder gets into `dist/` by being imported.
+    if (pages.some(page => file.startsWith(page.folder + sep))) continue
+    const name = relative(folder, file)
+    if (isAsset(file) || file.endsWith('.html')) files.set(join(outdir, name), readFileSync(file))
+    else if (name.split(sep)[0] === root.loadedByAddress && (isCode(file) || file.endsWith('.css')))
+      entryPoints.push({ in: file, out: name.replace(/\.\w+$/, '') })
   }
   const { outputFiles } = await esbuild.build({
     entryPoints,
@@ -150,6 +150,12 @@ async function bundle(root: PageRoot): Promise<Map<string, Uint8Array>> {
     logLevel: 'warning',
   })
   for (const { path, contents } of outputFiles) files.set(path, contents)
+  for (const page of pages) {
+    const own = join(page.folder, 'index.html')
+    const hasStyles = files.has(join(outdir, `${page.name}.css`))
+    const html = existsSync(own) ? readFileSync(own, 'utf8') : root.html({ name: page.name, hasStyles })
+    files.set(join(outdir, `${page.name}.html`), Buffer.from(html))
+  }
   return files
 }
 

@@ -1,4 +1,3 @@
-import './feed.css'
 import { resolveFont } from '../../contracts/fonts.ts'
 import type { FeedSettings } from '../../contracts/settings/feed.ts'
 import type { Settings } from '../../contracts/settings/settings.ts'

@@ -74,4 +74,5 @@ function Onboarding() {
   )
 }
 
+document.title = 'Welcome to Zintra'
 render(<Onboarding />, document.body)
