@@ -1,14 +1,43 @@
+import { globSync } from 'node:fs'
+import { availableParallelism } from 'node:os'
 import { defineConfig } from 'vitest/config'
+import { isHeavy } from './test/lanes.ts'
+import { PATIENCE_MS } from './test/patience.ts'
+
+const TESTS = ['{app,scripts,test}/**/*.test.{ts,tsx}']
+const heavy = globSync(TESTS)
+  .filter(isHeavy)
+  .map(file => file.replaceAll('\\', '/'))
+
+/** A browser keeps two or three cores busy by itself. */
+const HEAVY_WORKERS = Math.ceil(availableParallelism() / 3)
+
+const everyLane = {
+  setupFiles: ['test/setup.ts'],
+  // Longer than a wait, which can say what it waited for.
+  testTimeout: 3 * PATIENCE_MS,
+  hookTimeout: 3 * PATIENCE_MS,
+  expect: { poll: { timeout: PATIENCE_MS } },
+}
 
 export default defineConfig({
   test: {
-    include: ['app/**/*.test.{ts,tsx}', 'scripts/**/*.test.ts', 'test/**/*.test.ts'],
-    setupFiles: ['test/setup.ts'],
+    globalSetup: ['test/build-pages.ts'],
     // Our programs say a lot that only a failure makes interesting.
     silent: 'passed-only',
-    testTimeout: 30_000,
-    hookTimeout: 60_000,
-    // For a machine that is busy with other things; a condition that holds costs no time.
-    expect: { poll: { timeout: 20_000 } },
+    reporters: ['dot'],
+    projects: [
+      { extends: false, test: { ...everyLane, name: 'light', include: TESTS, exclude: heavy } },
+      {
+        extends: false,
+        test: {
+          ...everyLane,
+          name: 'heavy',
+          include: heavy,
+          maxWorkers: HEAVY_WORKERS,
+          sequence: { groupOrder: 1 },
+        },
+      },
+    ],
   },
 })

@@ -1,7 +1,8 @@
-import { execFileSync } from 'node:child_process'
 import { type Browser, type BrowserContextOptions, chromium, type Page } from 'playwright-core'
 import { afterAll, afterEach } from 'vitest'
+import { UNUSED_FEATURES } from '../app/shell/desktop/chromium/unused-features.ts'
 import { findBrowser } from '../app/shell/desktop/find-browser.mjs'
+import { PATIENCE_MS } from './patience.ts'
 
 /** Pages for tests, in the browser that this machine has: one browser a test file, started when first asked for. */
 let browser: Promise<Browser> | undefined
@@ -15,8 +16,27 @@ const QUIET = [
   '--disable-quic',
 ]
 
+/** Only one such list counts, so ours replaces Playwright's, and repeats what matters of it. */
+const FEATURES_OFF = [
+  ...UNUSED_FEATURES,
+  // Errands.
+  'AimEnabled',
+  'MediaRouter',
+  'NetworkTimeServiceQuerying',
+  'OptimizationHints',
+  // These swallow an early click, or hide a question or a request from the test.
+  'AvoidCorsURLLoaderRestartOnRedirect',
+  'AvoidUnnecessaryBeforeUnloadCheckSync',
+  'DestroyProfileOnBrowserClose',
+  'HttpsUpgrades',
+  'PaintHolding',
+]
+
 export function launchBrowser(): Promise<Browser> {
-  browser ??= chromium.launch({ executablePath: findBrowser(), args: QUIET })
+  browser ??= chromium.launch({
+    executablePath: findBrowser(),
+    args: [...QUIET, `--disable-features=${FEATURES_OFF.join(',')}`],
+  })
   return browser
 }
 
@@ -25,6 +45,7 @@ const thrown: Error[] = []
 /** A page with cookies and storage of its own. What it throws fails the test. */
 export async function openPage(address: string, options?: BrowserContextOptions): Promise<Page> {
   const context = await (await launchBrowser()).newContext(options)
+  context.setDefaultTimeout(PATIENCE_MS)
   context.on('weberror', webError => thrown.push(webError.error()))
   const page = await context.newPage()
   await page.goto(address)
@@ -39,8 +60,3 @@ afterEach(() => {
 afterAll(async () => {
   await (await browser)?.close()
 })
-
-/** Builds the pages if they have changed, so that a test always sees the present source. */
-export function buildPages(): void {
-  execFileSync(process.execPath, ['scripts/build.ts'])
-}

@@ -5,6 +5,7 @@ import { type Browser, chromium, type Page } from 'playwright-core'
 import { afterAll, expect } from 'vitest'
 import { OFF_SCREEN } from '../app/shell/desktop/chromium/browser.ts'
 import { findBrowser } from '../app/shell/desktop/find-browser.mjs'
+import { PATIENCE_MS } from './patience.ts'
 import { startProgram } from './programs.ts'
 
 /** The whole application as a streamer starts it, without a screen, and with a way into its windows. */
@@ -37,9 +38,10 @@ export async function startDesktop(dataRoot: string) {
 
   await expect.poll(() => existsSync(addressFile) && readFileSync(addressFile, 'utf8')).toMatch(/^\d+\n/)
   const [port] = readFileSync(addressFile, 'utf8').split('\n')
-  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`)
+  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`, { timeout: PATIENCE_MS })
   browsers.push(browser)
   const [context] = browser.contexts()
+  context!.setDefaultTimeout(PATIENCE_MS)
   // The application answers them. Without a listener they would be answered here.
   context!.on('dialog', () => {})
 

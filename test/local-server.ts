@@ -4,13 +4,12 @@ import { afterAll, onTestFinished } from 'vitest'
 import type { EngagementDeps } from '../app/core/engagement/index.ts'
 import { settings } from '../app/core/settings/store.ts'
 import { createLocalServer } from '../app/server/local-server.ts'
-import { buildPages, openPage } from './browser.ts'
+import { openPage } from './browser.ts'
 import { createTestEngagement } from './engagement.ts'
 import { call } from './http-call.ts'
 
 /** The real server with its pages, in the test's own process, so that a test can play the live room. */
 export async function startLocalServer(deps: Partial<EngagementDeps> = {}) {
-  buildPages()
   const { engagement, catalog } = createTestEngagement({
     readSettings: settings.getSettings,
     broadcast: (event, ...payload) => server.io.emit(event, ...payload),

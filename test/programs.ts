@@ -69,6 +69,6 @@ export async function startApplication(place: { port?: number; dataRoot?: string
   const dataRoot = place.dataRoot ?? createDataRoot({ port, eventApi: { enabled: false } })
   const program = startProgram('app/server/index.ts', dataRoot)
   const running = `Running on http://127.0.0.1:${port}\n`
-  await vi.waitFor(() => expect(program.log()).toContain(running), { timeout: 20_000 })
+  await vi.waitFor(() => expect(program.log()).toContain(running))
   return { ...program, port, dataRoot }
 }

@@ -1,11 +1,9 @@
-import { beforeAll, expect, test } from 'vitest'
-import { buildPages, openPage } from '../../../test/browser.ts'
+import { expect, test } from 'vitest'
+import { openPage } from '../../../test/browser.ts'
 import { call } from '../../../test/http-call.ts'
 import { createDataRoot, findFreePort, startApplication, startProgram, stop } from '../../../test/programs.ts'
 
-beforeAll(buildPages)
-
-test('an overlay lives through starts and crashes of the application', { timeout: 90_000 }, async () => {
+test('an overlay lives through starts and crashes of the application', async () => {
   const port = await findFreePort()
   const dataRoot = createDataRoot({ port, eventApi: { enabled: false } })
   const host = startProgram('app/server/overlay-host/main.ts', dataRoot, String(port))

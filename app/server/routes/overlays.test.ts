@@ -1,6 +1,5 @@
 import { io } from 'socket.io-client'
 import { beforeAll, expect, test } from 'vitest'
-import { buildPages } from '../../../test/browser.ts'
 import { call } from '../../../test/http-call.ts'
 import { startApplication } from '../../../test/programs.ts'
 import { OVERLAY_PAGE_ROUTES } from '../../contracts/overlay-address.ts'
@@ -9,7 +8,6 @@ import { createPlacement } from '../../core/overlays/placement.ts'
 let port: number
 
 beforeAll(async () => {
-  buildPages()
   port = (await startApplication()).port
 })
 

@@ -1,7 +1,6 @@
 import { copyFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { buildPages } from '../../../test/browser.ts'
 import { DIST_DIR, SHELL_PAGES_DIR } from '../../core/paths.ts'
 import { app, BrowserWindow } from '../desktop/index.ts'
 import { type BridgeHandlers, registerBridge } from './register.ts'
@@ -17,7 +16,6 @@ const handlers: Partial<BridgeHandlers> = {
 }
 
 beforeAll(() => {
-  buildPages()
   app.on('window-all-closed', () => {})
   registerBridge(handlers as BridgeHandlers)
 })

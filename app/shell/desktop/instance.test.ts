@@ -32,8 +32,7 @@ writeFileSync(
 
 const start = () => startProgram(program, folder)
 
-const hears = ({ log }: Program, words: string) =>
-  vi.waitFor(() => expect(log()).toContain(words), { timeout: 10_000 })
+const hears = ({ log }: Program, words: string) => vi.waitFor(() => expect(log()).toContain(words))
 
 const hasBrowser = () => spawnSync('pgrep', ['-f', `user-data-dir=${folder}`]).status === 0
 
@@ -50,7 +49,7 @@ test('one application runs at a time, and takes its browser along however it end
   const third = start()
   await hears(third, 'open')
   await stop(third.child)
-  await vi.waitFor(() => expect(hasBrowser()).toBe(false), { timeout: 3000 })
+  await vi.waitFor(() => expect(hasBrowser()).toBe(false))
 })
 
 test('a screen that does not answer is none', async () => {

@@ -2,7 +2,6 @@ import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { afterEach, beforeAll, expect, test, vi } from 'vitest'
-import { buildPages } from '../../../test/browser.ts'
 import { app, BrowserWindow, dialog, ipcMain, type WindowOptions } from './index.ts'
 
 const folder = process.env.ZINTRA_USER_DATA_ROOT!
@@ -161,7 +160,6 @@ const press = (box: BrowserWindow, button: number) =>
   act(box, `document.querySelectorAll('button')[${button}].click()`)
 
 test('a message box answers with the button that was pressed, or as cancelled', async () => {
-  buildPages()
   const win = await open()
   const ask = () =>
     dialog.showMessageBox(win, { message: 'Sure?', buttons: ['Yes', 'No'], defaultId: 0, cancelId: 1 })

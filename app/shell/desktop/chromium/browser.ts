@@ -6,6 +6,7 @@ import type { Readable, Writable } from 'node:stream'
 import { setTimeout as wait } from 'node:timers/promises'
 import { findBrowser } from '../find-browser.mjs'
 import { Connection, type DevTools } from './devtools.ts'
+import { UNUSED_FEATURES } from './unused-features.ts'
 import { USER_DATA } from './user-data.ts'
 
 /** Where a window waits that isn't shown. Its page still counts as visible, and is drawn. */
@@ -44,6 +45,7 @@ const FLAGS = [
   '--disable-component-update',
   '--disable-default-apps',
   '--disable-extensions',
+  `--disable-features=${UNUSED_FEATURES.join(',')}`,
   '--disable-sync',
   '--hide-crash-restore-bubble',
   // A dashboard behind the game and a hidden live page have to keep up.

@@ -1,0 +1,13 @@
+/**
+ * Parts of the browser that nobody sees in our windows. Left on, they start processes and load pages of their
+ * own for every profile, such as the address bar's suggestions: more work than our own pages make.
+ */
+export const UNUSED_FEATURES = [
+  'InitialWebUI',
+  'PreloadTopChromeWebUI',
+  'SpareRendererForSitePerProcess',
+  'WebUIOmniboxAimPopup',
+  'WebUIOmniboxFullPopup',
+  'WebUIOmniboxPopup',
+  'WebUIReloadButton',
+]
