@@ -1,5 +1,5 @@
 import type { DatabaseSync } from 'node:sqlite'
-import type { GiftFilter, GiftPage, GiftQuery, GiftSort } from '../../contracts/catalog.ts'
+import type { GiftFilter, GiftPage, GiftQuery, GiftSort } from '../../contracts/features/catalog.ts'
 import { choice, clampInteger, textOf } from '../../contracts/settings/values.ts'
 import { type GiftRow, rowToGift } from './schema.ts'
 

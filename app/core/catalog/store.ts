@@ -1,4 +1,4 @@
-import type { CatalogGift, CatalogMeta, CatalogRefresh } from '../../contracts/catalog.ts'
+import type { CatalogGift, CatalogMeta, CatalogRefresh } from '../../contracts/features/catalog.ts'
 import { isRecord, type JsonRecord } from '../../contracts/settings/values.ts'
 import { DB_PATH, openDatabase } from './database.ts'
 import { findGifts } from './gift-list.ts'

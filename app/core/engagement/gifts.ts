@@ -1,6 +1,6 @@
 import { compactText } from '../../contracts/aliases.ts'
-import type { CatalogGift } from '../../contracts/catalog.ts'
 import type { GiftPayload } from '../../contracts/engagement.ts'
+import type { CatalogGift } from '../../contracts/features/catalog.ts'
 import { isRecord, type JsonRecord } from '../../contracts/settings/values.ts'
 import { type EngagementContext, type EngagementOptions, throttledEventFlags } from './context.ts'
 import { amountFrom, canBeLabel, cleanText, imageFrom, wholeNumber } from './raw-fields.ts'

@@ -1,4 +1,8 @@
-import { clampDuration, type PlacementOverlayId } from '../../contracts/placement.ts'
+import {
+  clampDuration,
+  type PlacementOverlayId,
+  type PlacementStatus,
+} from '../../contracts/features/placement.ts'
 
 export type Placement = ReturnType<typeof createPlacement>
 
@@ -14,7 +18,7 @@ export function createPlacement({ now = Date.now } = {}) {
       return durationMs
     },
 
-    status(overlayId: PlacementOverlayId): { active: boolean; remainingMs: number } {
+    status(overlayId: PlacementOverlayId): PlacementStatus {
       const remainingMs = Math.max(0, (expiries.get(overlayId) ?? 0) - now())
       return { active: remainingMs > 0, remainingMs }
     },

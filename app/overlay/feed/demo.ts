@@ -1,5 +1,6 @@
-import type { CatalogGift, GiftPage } from '../../contracts/catalog.ts'
 import type { PublicViewer } from '../../contracts/engagement.ts'
+import type { CatalogGift } from '../../contracts/features/catalog.ts'
+import { ask } from '../shared/ask.ts'
 import { chatRow, type Deed, deedRow, type FeedRow } from './rows.ts'
 
 /** What previews show in place of a live room. */
@@ -55,9 +56,8 @@ export function demoGifts(catalog: readonly CatalogGift[], others: readonly Demo
 /** The gifts that are sent most, because they cost least; none while the catalog can't be read. */
 export async function readCheapestGifts(): Promise<CatalogGift[]> {
   try {
-    const response = await fetch('/catalog/tiktok-gifts?limit=200')
-    const { gifts }: GiftPage = await response.json()
-    return gifts ?? []
+    const { gifts } = await ask('GET /catalog/tiktok-gifts', { limit: 200 })
+    return gifts
   } catch {
     return []
   }

@@ -1,3 +1,4 @@
+import type { PageSettings } from '../../contracts/features/settings.ts'
 import { resolveFont } from '../../contracts/fonts.ts'
 import type { FeedSettings } from '../../contracts/settings/feed.ts'
 import type { Settings } from '../../contracts/settings/settings.ts'
@@ -65,7 +66,7 @@ export async function startFeed<Section extends FeedSection>(kind: FeedKind<Sect
   }
   apply({})
 
-  const stored = (all: Settings) => all[kind.section]
+  const stored = (all: PageSettings) => all[kind.section] as Settings[Section]
   const watcher = watchSettings(stored, all => apply(stored(all)))
   await watcher.resync()
 

@@ -9,6 +9,7 @@ import { startFeed } from '../feed/feed.ts'
 import { coinChip, giftPicture } from '../feed/pictures.ts'
 import { greyShape } from '../feed/placeholder.ts'
 import { type FeedRow, viewerName } from '../feed/rows.ts'
+import { ask } from '../shared/ask.ts'
 import { element } from '../shared/element.ts'
 
 /** Every gift with its picture and worth; chat and other notices can run along. */
@@ -29,8 +30,7 @@ async function findInCatalog(giftId: string) {
   const known = await knownGifts
   if (giftId && !known.has(giftId)) {
     try {
-      const response = await fetch(`/catalog/tiktok-gifts/${encodeURIComponent(giftId)}`)
-      if (response.ok) known.set(giftId, await response.json())
+      known.set(giftId, await ask('GET /catalog/tiktok-gifts/:giftId', { giftId }))
     } catch {
       // The event's own name and picture will do.
     }

@@ -1,5 +1,6 @@
 import type { EngagementState, GiftInfo, PublicViewer } from '../../contracts/engagement.ts'
 import type { OverlayPanelSettings } from '../../contracts/settings/overlay-panel.ts'
+import { ask } from './ask.ts'
 
 /** What the simple overlay pages share: classes of the page body and small pieces of markup. */
 
@@ -60,9 +61,8 @@ export function formatTime(time?: number): string {
   return new Date(time || Date.now()).toLocaleTimeString([], { hour: 'numeric', minute: '2-digit' })
 }
 
-export async function loadState(): Promise<EngagementState> {
-  const response = await fetch('/engagement/state')
-  return response.json()
+export function loadState(): Promise<EngagementState> {
+  return ask('GET /engagement/state')
 }
 
 markMode()

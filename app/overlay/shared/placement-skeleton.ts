@@ -1,5 +1,6 @@
 import type { io as connectSocket } from 'socket.io-client'
-import { clampDuration, type PlacementOverlayId } from '../../contracts/placement.ts'
+import { clampDuration, type PlacementOverlayId } from '../../contracts/features/placement.ts'
+import { ask } from './ask.ts'
 import type { OverlaySocket } from './socket-connect.ts'
 
 /**
@@ -46,8 +47,7 @@ export function initPlacement(options: PlacementOptions): PlacementHandle {
   socket?.on?.('overlay-placement-test', test => {
     if (test?.overlayId === overlayId) show(test.durationMs)
   })
-  fetch(`/overlays/placement-status?overlayId=${encodeURIComponent(overlayId)}`)
-    .then(response => response.json())
+  ask('GET /overlays/placement-status', { overlayId })
     .then(({ active, remainingMs }) => {
       if (active === true && remainingMs > 0) show(remainingMs)
     })

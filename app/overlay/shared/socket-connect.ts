@@ -1,6 +1,7 @@
 import type { io as connectSocket, Socket } from 'socket.io-client'
-import type { Settings } from '../../contracts/settings/settings.ts'
+import type { PageSettings } from '../../contracts/features/settings.ts'
 import type { ServerToClientEvents } from '../../contracts/socket-events.ts'
+import { ask } from './ask.ts'
 import { element } from './element.ts'
 
 /** Loaded by every page from `/socket.io/socket.io.js`. */
@@ -58,26 +59,24 @@ export function connect({ onResync, onStatus, wakeOnVisible }: ConnectOptions = 
   return socket
 }
 
-export async function readSettings(): Promise<Settings> {
-  const response = await fetch('/settings')
-  if (!response.ok) throw new Error(`Settings answered ${response.status}`)
-  return response.json()
+export function readSettings(): Promise<PageSettings> {
+  return ask('GET /settings')
 }
 
 export interface SettingsWatcher {
   /** Remembers settings that the page has applied by itself. */
-  seed(settings: Settings): void
+  seed(settings: PageSettings): void
   /** Reads the settings again and applies them if what the page depends on has changed. Never rejects. */
   resync(): Promise<void>
 }
 
 export function watchSettings(
-  select: (settings: Settings) => unknown,
-  apply: (settings: Settings) => unknown,
+  select: (settings: PageSettings) => unknown,
+  apply: (settings: PageSettings) => unknown,
 ): SettingsWatcher {
   let remembered: { key: string | null; pushes: number } | undefined
 
-  const keyOf = (settings: Settings) => {
+  const keyOf = (settings: PageSettings) => {
     try {
       return JSON.stringify(select(settings) || null)
     } catch {
@@ -91,7 +90,7 @@ export function watchSettings(
     },
     async resync() {
       try {
-        let settings: Settings
+        let settings: PageSettings
         let pushes: number
         do {
           pushes = settingsPushes

@@ -1,6 +1,8 @@
 import { type ErrorRequestHandler, Router } from 'express'
+import { Refusal } from '../../contracts/api.ts'
 import type { SettingsStore } from '../../core/settings/store.ts'
 import type { ServerEngines } from '../engines.ts'
+import { answer } from '../http/answer.ts'
 
 export interface CatalogRouteDeps extends Pick<ServerEngines, 'catalog' | 'fetchAvailableGifts'> {
   settings: Pick<SettingsStore, 'getSettings'>
@@ -27,45 +29,36 @@ export function createCatalogRouter(deps: CatalogRouteDeps): Router {
     catalog.recordRefresh({ giftCount: 0, status: 'error', errorMessage })
   }
 
-  router.get('/catalog/tiktok-gifts', (request, response) => {
-    response.json(catalog.listGifts(request.query))
+  answer(router, 'GET /catalog/tiktok-gifts', query => catalog.listGifts(query))
+
+  answer(router, 'GET /catalog/tiktok-gifts/meta', () => catalog.catalogMeta())
+
+  answer(router, 'GET /catalog/tiktok-gifts/:giftId', (_query, { params }) => {
+    const gift = catalog.getGift(params.giftId)
+    if (!gift) throw new Refusal(404, 'Gift not found')
+    return gift
   })
 
-  router.get('/catalog/tiktok-gifts/meta', (_request, response) => {
-    response.json(catalog.catalogMeta())
-  })
-
-  router.get('/catalog/tiktok-gifts/:giftId', (request, response) => {
-    const gift = catalog.getGift(request.params.giftId)
-    if (gift) response.json(gift)
-    else response.status(404).json({ error: 'Gift not found' })
-  })
-
-  router.post('/catalog/tiktok-gifts/refresh', async (_request, response) => {
+  answer(router, 'POST /catalog/tiktok-gifts/refresh', async () => {
     const wait = Math.ceil((nextRefreshAt - now()) / 1000)
-    if (wait > 0) {
-      const error = `Catalog refresh is cooling down. Try again in ${wait} seconds.`
-      response.status(429).json({ error })
-      return
-    }
+    if (wait > 0) throw new Refusal(429, `Catalog refresh is cooling down. Try again in ${wait} seconds.`)
     // Before the request, so that a second click during it is refused as well.
     nextRefreshAt = now() + REFRESH_COOLDOWN_MS
 
     const { tiktokUsername } = settings.getSettings()
     if (!tiktokUsername) {
       recordFailure(NO_USERNAME)
-      response.status(400).json({ error: NO_USERNAME })
-      return
+      throw new Refusal(400, NO_USERNAME)
     }
     try {
       const gifts = await fetchAvailableGifts(tiktokUsername)
       if (!Array.isArray(gifts)) throw new Error('TikTok sent no gift list.')
       const giftCount = catalog.upsertAvailableGifts(gifts)
-      response.json({ status: 'ok', giftCount, meta: catalog.catalogMeta() })
+      return { status: 'ok', giftCount, meta: catalog.catalogMeta() }
     } catch (error) {
       const { message } = error as Error
       recordFailure(message)
-      response.status(502).json({ error: `Could not refresh right now: ${message}` })
+      throw new Refusal(502, `Could not refresh right now: ${message}`)
     }
   })
 

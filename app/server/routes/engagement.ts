@@ -1,7 +1,8 @@
 import { Router } from 'express'
+import { Refusal } from '../../contracts/api.ts'
 import { createSimulator } from '../../platforms/tiktok/simulated-event.ts'
 import type { ServerEngines } from '../engines.ts'
-import { readJsonBody } from '../http/json-body.ts'
+import { answer, fieldsOf } from '../http/answer.ts'
 
 export type EngagementRouteDeps = Pick<ServerEngines, 'engagement' | 'timer' | 'choosePath'>
 
@@ -16,36 +17,34 @@ export function createEngagementRouter(deps: EngagementRouteDeps): Router {
   const simulateEvent = createSimulator(engagement)
   const router = Router()
 
-  router.get('/engagement/state', (_request, response) => {
-    response.json(engagement.getState())
-  })
+  answer(router, 'GET /engagement/state', () => engagement.getState())
 
-  router.post('/engagement/test/:type', readJsonBody, (request, response) => {
+  answer(router, 'POST /engagement/test/:type', (body, request) => {
     const { type } = request.params
     try {
-      const payload = engagement.testEvent(type, request.body)
+      const payload = engagement.testEvent(type, fieldsOf(body))
       // Speech has its own rules for what it reads aloud; everything else answers to any test.
       const status = type === 'tts' && !payload ? 'ignored' : 'ok'
-      response.json({ status, type, payload, state: engagement.getState() })
+      return { status, type, payload, state: engagement.getState() }
     } catch (error) {
-      response.status(400).json({ error: messageOf(error) })
+      throw new Refusal(400, messageOf(error))
     }
   })
 
-  router.post('/simulate/:type', readJsonBody, (request, response) => {
+  answer(router, 'POST /simulate/:type', (body, request) => {
     const { type } = request.params
     try {
       const before = timer?.getState() ?? NO_TIMER
-      const simulation = simulateEvent(type, request.body)
+      const simulation = simulateEvent(type, fieldsOf(body))
       const { running, remainingMs } = timer?.getState() ?? NO_TIMER
       const changedSeconds = Math.round((remainingMs - before.remainingMs) / 100) / 10
-      response.json({ status: 'ok', type, ...simulation, timer: { running, changedSeconds } })
+      return { status: 'ok', type, ...simulation, timer: { running, changedSeconds } }
     } catch (error) {
-      response.status(400).json({ error: messageOf(error) })
+      throw new Refusal(400, messageOf(error))
     }
   })
 
-  router.post('/engagement/reset', (_request, response) => {
+  answer(router, 'POST /engagement/reset', () => {
     engagement.reset()
     choosePath?.resetSession()
     engagement.emitState()
@@ -54,14 +53,14 @@ export function createEngagementRouter(deps: EngagementRouteDeps): Router {
       .getState()
       .goals.map(({ type, current, target }) => `${type}:${current}/${target}`)
     console.log(`[ENGAGEMENT] Session reset — emitted ${goals.join(' ')}`)
-    response.json({ status: 'ok' })
+    return { status: 'ok' }
   })
 
-  router.post('/engagement/follows-baseline/refresh', async (_request, response) => {
+  answer(router, 'POST /engagement/follows-baseline/refresh', async () => {
     const baseline = await engagement
       .refreshFollowsBaseline()
       .catch(() => engagement.setFollowsBaseline(0, { status: 'fallback' }))
-    response.json({ status: 'ok', baseline, state: engagement.getState() })
+    return { status: 'ok', baseline, state: engagement.getState() }
   })
 
   return router

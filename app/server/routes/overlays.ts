@@ -1,12 +1,15 @@
 import type { Router } from 'express'
-import { PLACEMENT_OVERLAY_IDS, type PlacementOverlayId } from '../../contracts/placement.ts'
+import { Refusal } from '../../contracts/api.ts'
+import { PLACEMENT_OVERLAY_IDS, type PlacementOverlayId } from '../../contracts/features/placement.ts'
 import { createPlacement } from '../../core/overlays/placement.ts'
-import { readJsonBody } from '../http/json-body.ts'
+import { answer, fieldsOf } from '../http/answer.ts'
 import { createOverlayPagesRouter } from '../http/overlay-pages.ts'
 import type { RouteDeps } from './index.ts'
 
-function readOverlayId(value: unknown): PlacementOverlayId | undefined {
-  return PLACEMENT_OVERLAY_IDS.find(id => typeof value === 'string' && value.trim() === id)
+function readOverlayId(value: unknown): PlacementOverlayId {
+  const overlayId = PLACEMENT_OVERLAY_IDS.find(id => typeof value === 'string' && value.trim() === id)
+  if (!overlayId) throw new Refusal(400, 'Unknown overlayId')
+  return overlayId
 }
 
 /** The overlay pages, and the stand-ins by which the streamer places them. */
@@ -14,22 +17,14 @@ export function createOverlaysRouter({ io }: RouteDeps): Router {
   const placement = createPlacement()
   const router = createOverlayPagesRouter()
 
-  router.post('/overlays/placement-test', readJsonBody, (request, response) => {
-    const overlayId = readOverlayId(request.body?.overlayId)
-    if (!overlayId) {
-      response.status(400).json({ error: 'Unknown overlayId' })
-      return
-    }
+  answer(router, 'POST /overlays/placement-test', body => {
+    const overlayId = readOverlayId(fieldsOf(body).overlayId)
     const durationMs = placement.start(overlayId)
     io.emit('overlay-placement-test', { overlayId, durationMs })
-    response.json({ status: 'ok', overlayId, durationMs })
+    return { status: 'ok', overlayId, durationMs }
   })
 
-  router.get('/overlays/placement-status', (request, response) => {
-    const overlayId = readOverlayId(request.query.overlayId)
-    if (overlayId) response.json(placement.status(overlayId))
-    else response.status(400).json({ error: 'Unknown overlayId' })
-  })
+  answer(router, 'GET /overlays/placement-status', query => placement.status(readOverlayId(query.overlayId)))
 
   return router
 }

@@ -1,7 +1,7 @@
 import { writeFile } from 'node:fs/promises'
 import { extname, join } from 'node:path'
 import type { GiftArtResult } from '../../contracts/bridge.ts'
-import type { CatalogGift } from '../../contracts/catalog.ts'
+import type { CatalogGift } from '../../contracts/features/catalog.ts'
 import type { BrowserWindow, Dialog } from '../desktop/index.ts'
 
 const MAX_GIFT_ART_BYTES = 15 * 1024 * 1024

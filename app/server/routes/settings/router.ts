@@ -1,16 +1,18 @@
 import { Router } from 'express'
+import { Refusal } from '../../../contracts/api.ts'
+import type { PageSettings } from '../../../contracts/features/settings.ts'
 import { normalizeBattleOverlayConfig } from '../../../contracts/settings/battle-overlay.ts'
 import type { Settings } from '../../../contracts/settings/settings.ts'
 import { normalizeTimerOverlayConfig } from '../../../contracts/settings/timer-overlay.ts'
 import { isValidationError } from '../../../contracts/settings/validation-error.ts'
-import { readJsonBody } from '../../http/json-body.ts'
+import { answer } from '../../http/answer.ts'
 import type { RouteDeps } from '../index.ts'
 import { emitConfigUpdates } from './config-updates.ts'
 import { readSettingsPatch } from './patch.ts'
 import { createWriterRevisions, parseSettingsWriteOrder } from './write-order.ts'
 
 /** Secrets stay in the core process, and pages get these two overlays complete whatever an older file holds. */
-function viewForPages({ tiktokSessionId, tiktokTargetIdc, ...settings }: Settings) {
+function viewForPages({ tiktokSessionId, tiktokTargetIdc, ...settings }: Settings): PageSettings {
   const { apiKey, ...tiktokSign } = settings.tiktokSign
   const { oauthToken, ...twitch } = settings.twitch
   return {
@@ -27,23 +29,20 @@ export function createSettingsRouter({ io, ...engines }: RouteDeps): Router {
   const revisions = createWriterRevisions()
   const router = Router()
 
-  router.get('/settings', (_request, response) => {
+  answer(router, 'GET /settings', () => {
     try {
-      response.json(viewForPages(settings.getSettings()))
+      return viewForPages(settings.getSettings())
     } catch (error) {
       console.error('[settings] Could not read settings:', error)
-      response.status(500).json({ error: 'Could not read settings' })
+      throw new Refusal(500, 'Could not read settings')
     }
   })
 
-  router.post('/settings', readJsonBody, (request, response) => {
+  answer(router, 'POST /settings', (body, request) => {
     try {
       const order = parseSettingsWriteOrder(request.headers)
-      if (order && revisions.isStale(order)) {
-        response.json({ status: 'ok' })
-        return
-      }
-      const patch = readSettingsPatch(request.body, settings.getSettings())
+      if (order && revisions.isStale(order)) return { status: 'ok' }
+      const patch = readSettingsPatch(body, settings.getSettings())
       const saved = settings.updateSettings(patch)
       if (order) revisions.record(order)
 
@@ -53,14 +52,11 @@ export function createSettingsRouter({ io, ...engines }: RouteDeps): Router {
       emitConfigUpdates(io, engines, patch, saved)
 
       const { streamInteractions } = saved
-      response.json({ status: 'ok', ...(patch.streamInteractions && { streamInteractions }) })
+      return { status: 'ok', ...(patch.streamInteractions && { streamInteractions }) }
     } catch (error) {
-      if (isValidationError(error)) {
-        response.status(400).json({ error: error.message || 'Invalid settings' })
-        return
-      }
+      if (isValidationError(error)) throw error
       console.error('[settings] Could not save settings:', error)
-      response.status(500).json({ error: 'Could not save settings' })
+      throw new Refusal(500, 'Could not save settings')
     }
   })
 

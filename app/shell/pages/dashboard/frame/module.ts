@@ -1,4 +1,4 @@
-import type { Settings } from '../../../../contracts/settings/settings.ts'
+import type { PageSettings } from '../../../../contracts/features/settings.ts'
 import type { ServerToClientEvents } from '../../../../contracts/socket-events.ts'
 
 export interface SettingsLoad {
@@ -10,7 +10,7 @@ export interface SettingsLoad {
 export interface DashboardModule {
   /** Saves pending edits before settings are loaded over them. */
   prepareForSettingsReload?(): Promise<number | null>
-  applySettings?(settings: Settings, load: SettingsLoad): void
+  applySettings?(settings: PageSettings, load: SettingsLoad): void
   /** Settles once every edit is on disk; the window stays open until then. */
   flushAutosave?(): Promise<void>
   /** What the module wants to hear from the local server. */

@@ -1,10 +1,10 @@
 import { render } from 'preact'
 import { useEffect, useRef, useState } from 'preact/hooks'
 import './customize.css'
-import type { Settings } from '../../../../contracts/settings/settings.ts'
+import type { PageSettings } from '../../../../contracts/features/settings.ts'
 import logo from '../../zintra-logo.svg'
 import { desktop } from '../desktop-api.ts'
-import { getJson, postJson, reasonOf } from '../local-server.ts'
+import { ask, reasonOf } from '../local-server.ts'
 import { OverlayPreview } from '../overlay-preview.tsx'
 import { WindowButtons } from '../window-buttons.tsx'
 import { Form } from './controls.tsx'
@@ -15,12 +15,12 @@ const PREVIEW_PAUSE_MS = 80
 /** An overlay page reads its own settings first and listens a moment after it has loaded. */
 const PREVIEW_START_MS = 200
 
-interface CustomizeWindow<Name extends keyof Settings> {
+interface CustomizeWindow<Name extends keyof PageSettings> {
   name: string
   /** Path of the overlay page. */
   overlay: string
   section: Name
-  defaults: Settings[Name] & object
+  defaults: PageSettings[Name] & object
   form: readonly FormGroup[]
 }
 
@@ -28,7 +28,7 @@ interface CustomizeWindow<Name extends keyof Settings> {
  * Edits one settings section beside a preview that shows every change at once. Nothing is stored before "Save
  * Changes", and nothing can be saved before the stored look has been read: a form full of defaults would wipe it.
  */
-function Customize<Name extends keyof Settings>(props: CustomizeWindow<Name>) {
+function Customize<Name extends keyof PageSettings>(props: CustomizeWindow<Name>) {
   const { name, overlay, section, defaults, form } = props
   const [config, setConfig] = useState(defaults)
   const [state, setState] = useState<'loading' | 'unreadable' | 'ready' | 'saving'>('loading')
@@ -42,7 +42,7 @@ function Customize<Name extends keyof Settings>(props: CustomizeWindow<Name>) {
   async function load() {
     setState('loading')
     try {
-      const settings = await getJson<Settings>('/settings')
+      const settings = await ask('GET /settings')
       setConfig(fitSection(settings[section] as typeof defaults, defaults, form))
       setState('ready')
     } catch {
@@ -54,7 +54,7 @@ function Customize<Name extends keyof Settings>(props: CustomizeWindow<Name>) {
     setState('saving')
     setError('')
     try {
-      await postJson('/settings', { [section]: config })
+      await ask('POST /settings', { [section]: config })
       desktop?.windowClose()
     } catch (failure) {
       setError(reasonOf(failure, 'Save failed'))
@@ -137,7 +137,7 @@ function Customize<Name extends keyof Settings>(props: CustomizeWindow<Name>) {
   )
 }
 
-export function openCustomizeWindow<Name extends keyof Settings>(props: CustomizeWindow<Name>): void {
+export function openCustomizeWindow<Name extends keyof PageSettings>(props: CustomizeWindow<Name>): void {
   document.title = `Zintra - Customize ${props.name}`
   render(<Customize {...props} />, document.body)
 }

@@ -1,8 +1,8 @@
 import './gift-browser.css'
 import { useMemo, useState } from 'preact/hooks'
-import type { CatalogGift } from '../../../../../contracts/catalog.ts'
+import type { CatalogGift } from '../../../../../contracts/features/catalog.ts'
 import { desktop } from '../../../shared/desktop-api.ts'
-import { postJson, reasonOf } from '../../../shared/local-server.ts'
+import { ask, reasonOf } from '../../../shared/local-server.ts'
 import { toast } from '../../../shared/toast.ts'
 import { PanelHead } from '../../frame/panel-head.tsx'
 import { count, describeRefresh } from './describe-gift.ts'
@@ -20,7 +20,7 @@ export function GiftBrowserPanel({ visits }: { visits: number }) {
   async function refresh() {
     setRefreshing(true)
     try {
-      const { giftCount } = await postJson<{ giftCount: number }>('/catalog/tiktok-gifts/refresh')
+      const { giftCount } = await ask('POST /catalog/tiktok-gifts/refresh')
       toast(`Catalog refreshed: ${count(giftCount)} gifts`, 'success', 3600)
     } catch (error) {
       toast(reasonOf(error, 'Refresh failed'), 'error', 4600)
@@ -31,7 +31,7 @@ export function GiftBrowserPanel({ visits }: { visits: number }) {
 
   async function test(gift: CatalogGift) {
     try {
-      await postJson('/engagement/test/gift', { giftId: gift.id })
+      await ask('POST /engagement/test/:type', { type: 'gift' }, { giftId: gift.id })
       toast(`Ta-da! ${gift.name} flew across your overlays`, 'success')
       reload()
     } catch {

@@ -1,5 +1,5 @@
 import { useState } from 'preact/hooks'
-import type { CatalogGift } from '../../../../../contracts/catalog.ts'
+import type { CatalogGift } from '../../../../../contracts/features/catalog.ts'
 import coin from '../../../../../overlay/shared/art/coin.svg'
 import { count, describeSource } from './describe-gift.ts'
 

@@ -1,6 +1,6 @@
 import { useEffect, useReducer, useRef, useState } from 'preact/hooks'
-import type { CatalogGift, CatalogMeta, GiftPage } from '../../../../../contracts/catalog.ts'
-import { getJson } from '../../../shared/local-server.ts'
+import type { CatalogGift, CatalogMeta } from '../../../../../contracts/features/catalog.ts'
+import { ask } from '../../../shared/local-server.ts'
 import { toast } from '../../../shared/toast.ts'
 
 const PAGE_SIZE = 120
@@ -31,16 +31,11 @@ export function useGifts(filters: GiftFilters, visits: number) {
   async function load(before: CatalogGift[]) {
     newestLoad.current += 1
     const thisLoad = newestLoad.current
-    const query = new URLSearchParams({
-      ...filters,
-      q: filters.q.trim(),
-      limit: `${PAGE_SIZE}`,
-      offset: `${before.length}`,
-    })
+    const query = { ...filters, q: filters.q.trim(), limit: PAGE_SIZE, offset: before.length }
     try {
       const [{ gifts, total }, meta] = await Promise.all([
-        getJson<GiftPage>(`/catalog/tiktok-gifts?${query}`),
-        getJson<CatalogMeta>('/catalog/tiktok-gifts/meta').catch(() => NO_META),
+        ask('GET /catalog/tiktok-gifts', query),
+        ask('GET /catalog/tiktok-gifts/meta').catch(() => NO_META),
       ])
       if (thisLoad !== newestLoad.current) return
       setList({ gifts: [...before, ...gifts], matched: total, available: total, meta })

@@ -1,5 +1,5 @@
 import { tiktokHandle } from '../../../../../contracts/tiktok-handle.ts'
-import { postJson, reasonOf } from '../../../shared/local-server.ts'
+import { ask, reasonOf } from '../../../shared/local-server.ts'
 import { createStore, useStore } from '../../../shared/store.ts'
 import { toast } from '../../../shared/toast.ts'
 import type { DashboardModule } from '../../frame/module.ts'
@@ -13,7 +13,7 @@ const typed = () => tiktokHandle(field.get() ?? '')
 
 const autosave = createDashboardAutosave({
   read: typed,
-  persist: username => postJson('/settings', { tiktokUsername: username }),
+  persist: username => ask('POST /settings', { tiktokUsername: username }),
   failed: error => toast(reasonOf(error, 'Save failed'), 'error'),
 })
 

@@ -1,6 +1,6 @@
 import { useState } from 'preact/hooks'
 import { Dialog } from '../../../shared/dialog.tsx'
-import { postJson } from '../../../shared/local-server.ts'
+import { ask } from '../../../shared/local-server.ts'
 import { toast } from '../../../shared/toast.ts'
 
 export function ResetSession() {
@@ -10,7 +10,7 @@ export function ResetSession() {
     if (choice === 'reset') {
       setStep('resetting')
       try {
-        await postJson('/engagement/reset')
+        await ask('POST /engagement/reset')
         toast('Session reset', 'success')
       } catch {
         toast('Session reset failed', 'error')

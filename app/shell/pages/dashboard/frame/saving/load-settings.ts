@@ -1,5 +1,4 @@
-import type { Settings } from '../../../../../contracts/settings/settings.ts'
-import { getJson } from '../../../shared/local-server.ts'
+import { ask } from '../../../shared/local-server.ts'
 import { toast } from '../../../shared/toast.ts'
 import type { DashboardModule } from '../module.ts'
 
@@ -10,7 +9,7 @@ import type { DashboardModule } from '../module.ts'
 export async function loadSettings(modules: readonly DashboardModule[]): Promise<void> {
   try {
     const revisions = await Promise.all(modules.map(module => module.prepareForSettingsReload?.()))
-    const settings = await getJson<Settings>('/settings')
+    const settings = await ask('GET /settings')
     for (const [index, module] of modules.entries()) {
       module.applySettings?.(settings, { expectedRevision: revisions[index] })
     }

@@ -60,3 +60,10 @@ export interface CatalogMeta {
   missingImages: number
   lastRefresh: CatalogRefresh | null
 }
+
+export interface CatalogApi {
+  'GET /catalog/tiktok-gifts': (query?: GiftQuery) => GiftPage
+  'GET /catalog/tiktok-gifts/meta': () => CatalogMeta
+  'GET /catalog/tiktok-gifts/:giftId': () => CatalogGift
+  'POST /catalog/tiktok-gifts/refresh': () => { status: 'ok'; giftCount: number; meta: CatalogMeta }
+}

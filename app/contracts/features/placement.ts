@@ -1,4 +1,4 @@
-import { clampInteger } from './settings/values.ts'
+import { clampInteger } from '../settings/values.ts'
 
 /** The overlays that can show a stand-in of their content, so that the streamer can place them while idle. */
 export const PLACEMENT_OVERLAY_IDS = [
@@ -20,4 +20,25 @@ export const DEFAULT_DURATION_MS = 20_000
 
 export function clampDuration(value: unknown): number {
   return clampInteger(value, MIN_DURATION_MS, MAX_DURATION_MS, DEFAULT_DURATION_MS)
+}
+
+export interface PlacementTest {
+  overlayId: PlacementOverlayId
+  durationMs: number
+}
+
+export interface PlacementStatus {
+  active: boolean
+  remainingMs: number
+}
+
+export interface PlacementApi {
+  'POST /overlays/placement-test': (body: {
+    overlayId: PlacementOverlayId
+  }) => { status: 'ok' } & PlacementTest
+  'GET /overlays/placement-status': (query: { overlayId: PlacementOverlayId }) => PlacementStatus
+}
+
+export interface PlacementEvents {
+  'overlay-placement-test': (test: PlacementTest) => void
 }

@@ -1,0 +1,3 @@
+export interface ChoosePathEvents {
+  'choose-path-state': (state: unknown) => void
+}

@@ -1,0 +1,20 @@
+import type { Settings, SettingsPatch } from '../settings/settings.ts'
+
+/** The settings as pages get them: secrets stay in the core process. */
+export interface PageSettings
+  extends Omit<Settings, 'tiktokSessionId' | 'tiktokTargetIdc' | 'tiktokSign' | 'twitch'> {
+  tiktokSign: Omit<Settings['tiktokSign'], 'apiKey'>
+  twitch: Omit<Settings['twitch'], 'oauthToken'>
+}
+
+/** One settings section as saved, keyed by its name. */
+export type OverlayConfigUpdate = Partial<PageSettings>
+
+export interface SettingsApi {
+  'GET /settings': () => PageSettings
+  'POST /settings': (patch: SettingsPatch) => { status: 'ok' } & Partial<Pick<Settings, 'streamInteractions'>>
+}
+
+export interface SettingsEvents {
+  'overlay-config-update': (update: OverlayConfigUpdate) => void
+}

@@ -1,0 +1,5 @@
+import type { SpotifyPublicState } from '../engagement.ts'
+
+export interface SpotifyEvents {
+  'spotify-state': (state: SpotifyPublicState) => void
+}
