@@ -14,9 +14,9 @@ const dataRoot = mkdtempSync(join(tmpdir(), 'zintra-screenshots-'))
 // Before anything of ours loads: the pictures must neither show nor change the settings of whoever takes them.
 process.env.ZINTRA_USER_DATA_ROOT = dataRoot
 const { SHELL_PAGES_DIR } = await import('../app/core/paths.ts')
-const { createEngines } = await import('../app/server/index.ts')
+const { createEngines } = await import('../app/server/engines.ts')
 const { createLocalServer } = await import('../app/server/local-server.ts')
-const { init } = await import('../app/server/socket.ts')
+const { settings } = await import('../app/core/settings/store.ts')
 
 const PICTURES = 'https://pictures.example'
 
@@ -49,10 +49,15 @@ const GIFTS = [
   giftPictureUrl: `${PICTURES}/${encodeURIComponent(String(picture))}`,
 }))
 
-const engines = createEngines()
+const engines = createEngines({
+  settings,
+  broadcast: (...message) => server.broadcast(...message),
+  databasePath: ':memory:',
+  fetch,
+  fetchAvailableGifts: async () => [],
+})
 const { engagement } = engines
 const server = createLocalServer(engines)
-init(server.io)
 const port = await server.listen(0)
 const browser = await chromium.launch({
   executablePath: findBrowser(),

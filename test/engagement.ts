@@ -1,3 +1,4 @@
+import { DatabaseSync } from 'node:sqlite'
 import type { ServerEvent } from '../app/contracts/socket-events.ts'
 import { createCatalog } from '../app/core/catalog/store.ts'
 import { createEngagement, type EngagementDeps } from '../app/core/engagement/index.ts'
@@ -7,12 +8,15 @@ export const viewer = { userId: '71', uniqueId: 'some.viewer', nickname: 'Some V
 /** An engine with a catalog of its own, and a list of everything that pages would get from it. */
 export function createTestEngagement(deps: Partial<EngagementDeps> = {}) {
   const sent: ServerEvent[] = []
-  const catalog = createCatalog({ path: ':memory:' })
+  const catalog = createCatalog({ db: new DatabaseSync(':memory:') })
   const engagement = createEngagement({
     readSettings: () => ({}) as never,
-    broadcast: (...message) => sent.push(message[0]) > 0,
+    broadcast: (...message) => sent.push(message[0]),
     catalog,
     fetch: () => Promise.reject(new Error('No test asks the real site.')),
+    beforePages() {},
+    afterPages() {},
+    runChatEffects() {},
     ...deps,
   })
   return { engagement, catalog, sent }

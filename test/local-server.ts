@@ -1,29 +1,33 @@
 import { once } from 'node:events'
 import type { BrowserContextOptions, Page } from 'playwright-core'
 import { afterAll, onTestFinished } from 'vitest'
-import type { EngagementDeps } from '../app/core/engagement/index.ts'
 import { settings } from '../app/core/settings/store.ts'
+import { createEngines, type World } from '../app/server/engines.ts'
 import { createLocalServer } from '../app/server/local-server.ts'
 import { openPage } from './browser.ts'
-import { createTestEngagement } from './engagement.ts'
 import { call } from './http-call.ts'
 
 /** The real server with its pages, in the test's own process, so that a test can play the live room. */
-export async function startLocalServer(deps: Partial<EngagementDeps> = {}) {
-  const { engagement, catalog } = createTestEngagement({
-    readSettings: settings.getSettings,
-    broadcast: (event, ...payload) => server.io.emit(event, ...payload),
-    ...deps,
+export async function startLocalServer(world: Partial<World> = {}) {
+  const engines = createEngines({
+    settings,
+    broadcast: (...message) => server.broadcast(...message),
+    databasePath: ':memory:',
+    fetch: () => Promise.reject(new Error('No test asks the real site.')),
+    fetchAvailableGifts: async () => [],
+    ...world,
   })
-  const server = createLocalServer({ settings, engagement, catalog, fetchAvailableGifts: async () => [] })
+  const server = createLocalServer(engines)
   const port = await server.listen(0)
-  afterAll(() => server.close())
+  afterAll(async () => {
+    await server.close()
+    engines.close()
+  })
 
   return {
+    ...engines,
     io: server.io,
     port,
-    catalog,
-    engagement,
 
     /** An overlay that hears everything from now on, until the end of the test. */
     async openOverlay(

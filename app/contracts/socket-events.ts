@@ -21,3 +21,10 @@ export interface ServerToClientEvents extends
 
 export type ServerEvent = keyof ServerToClientEvents
 export type ServerEventPayload<Event extends ServerEvent> = Parameters<ServerToClientEvents[Event]>[0]
+
+type ServerMessage = {
+  [Event in ServerEvent]: [event: Event, ...payload: Parameters<ServerToClientEvents[Event]>]
+}[ServerEvent]
+
+/** Sends to every connected page. */
+export type Broadcast = (...message: ServerMessage) => void

@@ -72,5 +72,3 @@ function serialise(message: { event: string; data: unknown }): Buffer | undefine
 function warn(error: NodeJS.ErrnoException): void {
   console.warn(`[EVENT-API] not started${error.code ? ` ${error.code}` : ''} — ${error.message || 'error'}`)
 }
-
-export const eventApi = createEventApi()

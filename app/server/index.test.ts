@@ -4,7 +4,6 @@ import { expect, test } from 'vitest'
 import { call } from '../../test/http-call.ts'
 import { createDataRoot, findFreePort, startApplication, startProgram } from '../../test/programs.ts'
 import { normalizeTrigger } from '../contracts/trigger-rules.ts'
-import { matchTrigger } from '../core/rules/matcher.ts'
 import { settings } from '../core/settings/store.ts'
 import { start } from './index.ts'
 
@@ -45,7 +44,8 @@ test('it ends with a reason when another program has the port', async () => {
 
 test('after a reset of the session the next activity of every viewer is a first one', async () => {
   settings.updateSettings({ port: await findFreePort(), eventApi: { enabled: false } })
-  const port = await start(null)
+  const { engines, port } = await start()
+  const { matchTrigger } = engines.matcher
   const rule = normalizeTrigger({ event: 'first' }).trigger!
   const user = { id: '1', username: 'anna', displayName: 'Anna', platform: 'tiktok' } as const
   const isFirst = (id: string) => matchTrigger(rule, { type: 'follow', payload: { id, user } }).matched

@@ -22,10 +22,10 @@ async function startUp(): Promise<void> {
   const machineId = getMachineId(app.getPath('userData'))
 
   // What an older version of a page left behind must be gone when the first one loads.
-  const [port] = await Promise.all([start(machineId), session.defaultSession.clearCache()])
+  const [{ engines, port }] = await Promise.all([start(), session.defaultSession.clearCache()])
   if (settings.getSettings().overlayHost.enabled) startOverlayHost(port)
 
-  registerBridge(createBridgeHandlers({ machineId, port }))
+  registerBridge(createBridgeHandlers({ engines, machineId, port }))
   openDashboard(port)
   if (!hasAcceptedTerms()) openConsentGate()
 

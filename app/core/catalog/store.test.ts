@@ -3,24 +3,28 @@ import { mkdtempSync } from 'node:fs'
 import { join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import { afterEach, beforeEach, describe, expect, test } from 'vitest'
+import { openDatabase } from './database.ts'
 import { type Catalog, createCatalog } from './store.ts'
 
 let path: string
+let db: DatabaseSync
 let catalog: Catalog
 let time: number
 
 function reopen(): Catalog {
-  catalog?.close()
-  catalog = createCatalog({ path, now: () => time })
+  db.close()
+  db = openDatabase(path).db
+  catalog = createCatalog({ db, now: () => time })
   return catalog
 }
 
 beforeEach(() => {
   path = join(mkdtempSync(join(process.env.ZINTRA_USER_DATA_ROOT!, 'catalog-')), 'data', 'zintra.sqlite')
   time = 1000
-  catalog = createCatalog({ path, now: () => time })
+  db = openDatabase(path).db
+  catalog = createCatalog({ db, now: () => time })
 })
-afterEach(() => catalog.close())
+afterEach(() => db.close())
 
 /** A gift message as the platform's client delivers it. */
 const rocket = {
@@ -154,7 +158,8 @@ describe("the platform's list", () => {
   test('leaves nothing behind when the process dies halfway, and nothing confirmed before is lost', () => {
     const script = `
       import { createCatalog } from ${JSON.stringify(import.meta.resolve('./store.ts'))}
-      const catalog = createCatalog({ path: ${JSON.stringify(path)} })
+      import { openDatabase } from ${JSON.stringify(import.meta.resolve('./database.ts'))}
+      const catalog = createCatalog(openDatabase(${JSON.stringify(path)}))
       catalog.upsertAvailableGifts([{ id: 'before', name: 'Before' }])
       catalog.upsertGift({ giftId: 'before' }, { seen: true })
       // More than SQLite keeps in memory, so that half of the batch is in the file already.

@@ -1,6 +1,7 @@
+import type { DatabaseSync } from 'node:sqlite'
 import type { CatalogGift, CatalogMeta, CatalogRefresh } from '../../contracts/features/catalog.ts'
 import { isRecord, type JsonRecord } from '../../contracts/settings/values.ts'
-import { DB_PATH, openDatabase } from './database.ts'
+import { withoutWaitingForDisk } from './database.ts'
 import { findGifts } from './gift-list.ts'
 import { type GiftRecord, normalizeGift } from './gift-record.ts'
 import { createSchema, type GiftRow, rowToGift } from './schema.ts'
@@ -72,11 +73,7 @@ function hasNews(gift: GiftRecord, stored: CatalogGift): boolean {
 export type Catalog = ReturnType<typeof createCatalog>
 
 /** The lasting memory of gifts: what they are called, what they cost, how they look and when they were last sent. */
-export function createCatalog({ path = DB_PATH, now = Date.now } = {}) {
-  const db = openDatabase(path)
-  // Gifts come in storms, and the event loop can't wait for the disk each time. A crash of ours loses nothing;
-  // a power cut may lose the last moments.
-  db.exec('PRAGMA synchronous = NORMAL')
+export function createCatalog({ db, now = Date.now }: { db: DatabaseSync; now?(): number }) {
   createSchema(db, now())
 
   const find = db.prepare('SELECT * FROM tiktok_gifts WHERE gift_id = ?')
@@ -139,11 +136,14 @@ export function createCatalog({ path = DB_PATH, now = Date.now } = {}) {
       const stored = getGift(gift.giftId)
       // The steps of a streak repeat each other. Only what is new in them is worth a write.
       const isNews = seen || !stored || hasNews(gift, stored)
-      if (!isTest && gift.giftId && isNews) store(gift, raw, 'live_event', now())
-      if (seen) {
-        countSeen.run({ id: gift.giftId, now: now() })
-        known.delete(gift.giftId)
-      }
+      if (!isNews) return stored
+      withoutWaitingForDisk(db, () => {
+        if (!isTest && gift.giftId) store(gift, raw, 'live_event', now())
+        if (seen) {
+          countSeen.run({ id: gift.giftId, now: now() })
+          known.delete(gift.giftId)
+        }
+      })
       return getGift(gift.giftId)
     },
 
@@ -172,15 +172,5 @@ export function createCatalog({ path = DB_PATH, now = Date.now } = {}) {
       const counts = summary.get() as unknown as Omit<CatalogMeta, 'lastRefresh'>
       return { ...counts, lastRefresh: (lastRefresh.get() as CatalogRefresh | undefined) ?? null }
     },
-
-    close: () => db.close(),
   }
-}
-
-let shared: Catalog | undefined
-
-/** The catalog of this process. The first call opens the file. */
-export function getCatalog(): Catalog {
-  shared ??= createCatalog()
-  return shared
 }

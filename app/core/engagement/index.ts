@@ -6,14 +6,11 @@ import type {
 } from '../../contracts/engagement.ts'
 import type { Settings } from '../../contracts/settings/settings.ts'
 import { isRecord, type JsonRecord } from '../../contracts/settings/values.ts'
+import type { Broadcast } from '../../contracts/socket-events.ts'
+import type { Clock } from '../clock.ts'
+import { tolerate } from '../tolerate.ts'
 import { handleChat } from './chat.ts'
-import {
-  type Broadcast,
-  type EngagementContext,
-  type EngagementFeatures,
-  type EngagementOptions,
-  tolerate,
-} from './context.ts'
+import type { EngagementContext, EngagementOptions } from './context.ts'
 import type { Fetch } from './follower-total.ts'
 import { createFollowsBaseline } from './follows-baseline.ts'
 import { handleGift } from './gifts.ts'
@@ -27,16 +24,16 @@ const LIKE_STATE_EMIT_MS = 250
 /** How long a simulated event shows. */
 export const RETRACT_MS = 5000
 
-export interface EngagementDeps {
+export interface EngagementDeps extends Partial<Clock> {
   readSettings(): Settings
   broadcast: Broadcast
   catalog: EngagementContext['catalog']
   fetch: Fetch
-  /** What other features do with events; may be filled in later. */
-  features?: EngagementFeatures
-  now?(): number
-  setTimeout?: typeof setTimeout
-  clearTimeout?: typeof clearTimeout
+  /** For features whose state the pages must find already changed when they hear of the event. */
+  beforePages(event: EngagementEvent): void
+  /** For features that the pages need not wait for. */
+  afterPages(event: EngagementEvent): void
+  runChatEffects: EngagementContext['runChatEffects']
 }
 
 /** Turns live events into counted, typed events for every page, and keeps the session they add up to. */
@@ -45,7 +42,9 @@ export function createEngagement({
   broadcast,
   catalog,
   fetch,
-  features = {},
+  beforePages,
+  afterPages,
+  runChatEffects,
   now = Date.now,
   setTimeout = globalThis.setTimeout,
   clearTimeout = globalThis.clearTimeout,
@@ -71,8 +70,8 @@ export function createEngagement({
       session: simulations.shown(),
       follows: followsBaseline.current(),
       settings: settingsView(),
-      ttsQueue: features.speech?.getQueue() ?? [],
-      spotify: features.spotify?.getPublicState() ?? null,
+      ttsQueue: [],
+      spotify: null,
     })
   }
 
@@ -84,17 +83,16 @@ export function createEngagement({
 
   function emitEvent<Type extends EngagementType>(type: Type, payload: EngagementPayloads[Type]): void {
     const event = { type, payload } as EngagementEvent
-    tolerate(() => features.timer?.handleEngagementEvent(event))
+    tolerate('a reaction before the pages', () => beforePages(event))
     broadcast('engagement-event', event)
-    tolerate(() => features.webhooks?.handleEngagementEvent(event))
-    tolerate(() => features.streamInteractions?.handleEngagementEvent(event))
+    tolerate('a reaction after the pages', () => afterPages(event))
   }
 
   const context: EngagementContext = {
     simulations,
     userFrom,
     catalog,
-    features,
+    runChatEffects,
     now,
     nextId(prefix) {
       lastEventId += 1
@@ -169,7 +167,6 @@ export function createEngagement({
     reset(): void {
       simulations.reset()
       followsBaseline.reset()
-      features.speech?.resetSession()
       emitState()
     },
 

@@ -78,13 +78,11 @@ function testGiftStreak(context: EngagementContext, body: JsonRecord): TestAnswe
 }
 
 function testSpeech(context: EngagementContext, body: JsonRecord): TestAnswer {
-  const lastInQueue = () => context.features.speech?.getQueue().at(-1) ?? null
-  const before = lastInQueue()
   // Begins like a line for the filter that speaks only those with a dot.
   const raw = { ...sampleViewer(body), comment: body.message || '.This is a test from Zintra' }
-  handleChat(context, raw, { ...TEST, bypassTtsPermissions: true })
-  const after = lastInQueue()
-  return after?.id === before?.id ? null : after
+  handleChat(context, raw, TEST)
+  // No engine speaks yet, so no line was queued.
+  return null
 }
 
 const SAMPLE_MESSAGE = 'Zintra looking clean'

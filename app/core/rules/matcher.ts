@@ -50,4 +50,4 @@ export function createMatcher() {
   }
 }
 
-export const { matchTrigger, forgetViewers } = createMatcher()
+export type Matcher = ReturnType<typeof createMatcher>

@@ -2,6 +2,7 @@ import { readdirSync, readFileSync, rmSync, statSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { normalizeSettings } from '../../contracts/settings/normalize.ts'
 import { isRecord, type JsonRecord } from '../../contracts/settings/values.ts'
+import { asideName } from '../files/aside-name.ts'
 import { atomicWrite } from '../files/atomic-write.ts'
 import { fileExists } from '../files/file-exists.ts'
 import type { Secrets } from './secrets.ts'
@@ -80,10 +81,7 @@ export function createSettingsFile(options: SettingsFileOptions): SettingsFile {
 
   /** Keeps a copy under a name of its own. The file itself stays until something better replaces it. */
   function keepAside(file: string): boolean {
-    const time = new Date(now()).toISOString().replace(/[:.]/g, '-')
-    const name = `${file}.corrupt-${time}`
-    let free = name
-    for (let count = 1; fileExists(free); count++) free = `${name}-${count}`
+    const free = asideName(file, now())
     try {
       atomicWrite(free, protectedBytes(file))
       return true

@@ -1,14 +1,16 @@
-import type { Settings } from '../../contracts/settings/settings.ts'
+import type { FeedSettings } from '../../contracts/settings/feed.ts'
 import { element } from '../shared/element.ts'
-import type { FeedKind, FeedSection } from './feed.ts'
 
 const MAX_ROWS = 8
 
 /** Grey rows in the shape of the feed's own, for placing the source while the stream is quiet. */
-export function createPlaceholder<Section extends FeedSection>(
+export function createPlaceholder<Section extends FeedSettings>(
   feed: HTMLElement,
-  kind: FeedKind<Section>,
-  getSettings: () => Settings[Section],
+  kind: {
+    showsAvatar(settings: Section): boolean
+    drawPlaceholder(settings: Section, index: number): Node[]
+  },
+  getSettings: () => Section,
 ) {
   const host = element('div', 'zintra-placement feed-list')
   host.id = 'placement-skeleton'

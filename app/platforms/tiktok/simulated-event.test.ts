@@ -22,17 +22,15 @@ test.each([
   '"%s" reaches the pages as a marked event, has no further effects, and leaves nothing behind',
   (type, sent) => {
     const events: EngagementEvent[] = []
-    const handleTikTokChat = vi.fn()
+    const runChatEffects = vi.fn()
     const { engagement, catalog } = createTestEngagement({
-      features: {
-        choosePath: { handleTikTokChat },
-        webhooks: { handleEngagementEvent: async event => events.push(event) },
-      },
+      runChatEffects,
+      afterPages: event => events.push(event),
     })
     const before = JSON.stringify([engagement.getState(), catalog.catalogMeta()])
     const { simId, retractMs } = createSimulator(engagement)(type)
     expect(events).toMatchObject([{ type: sent, payload: { isTest: true, simId } }])
-    expect(handleTikTokChat).not.toHaveBeenCalled()
+    expect(runChatEffects).not.toHaveBeenCalled()
 
     vi.advanceTimersByTime(retractMs)
     expect(JSON.stringify([engagement.getState(), catalog.catalogMeta()])).toBe(before)
@@ -44,7 +42,6 @@ test('an event that fails is taken back at once', () => {
   const { engagement } = createTestEngagement({
     broadcast() {
       if (isBroken) throw new Error('no page can be reached')
-      return true
     },
   })
   expect(() => createSimulator(engagement)('follow')).toThrow('no page can be reached')

@@ -1,6 +1,6 @@
 import type { JsonRecord } from '../../contracts/settings/values.ts'
-import { tolerate } from '../../core/engagement/context.ts'
 import { type Engagement, RETRACT_MS } from '../../core/engagement/index.ts'
+import { tolerate } from '../../core/tolerate.ts'
 
 const HANDLERS = new Map<string, Extract<keyof Engagement, `handle${string}`>>([
   ['follow', 'handleFollow'],
@@ -33,7 +33,7 @@ export function createSimulator(engagement: Engagement) {
         processEffects: false,
       })
     } catch (error) {
-      tolerate(() => engagement.retractSimulation(simId))
+      tolerate('taking a simulation back', () => engagement.retractSimulation(simId))
       throw error
     }
     return { simId, retractMs: RETRACT_MS }

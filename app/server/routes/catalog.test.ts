@@ -1,5 +1,6 @@
 import { createServer, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import { DatabaseSync } from 'node:sqlite'
 import express from 'express'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { call as callServer } from '../../../test/http-call.ts'
@@ -10,6 +11,7 @@ import { type CatalogRouteDeps, createCatalogRouter } from './catalog.ts'
 const GIFTS = '/catalog/tiktok-gifts'
 const REFRESH = `${GIFTS}/refresh`
 
+let db: DatabaseSync
 let catalog: Catalog
 let server: Server
 let time: number
@@ -20,7 +22,8 @@ beforeEach(async () => {
   time = 0
   tiktokUsername = 'some_streamer'
   fetchAvailableGifts.mockReset().mockResolvedValue([{ id: 7400, name: 'Rocket', diamond_count: 500 }])
-  catalog = createCatalog({ path: ':memory:' })
+  db = new DatabaseSync(':memory:')
+  catalog = createCatalog({ db })
   const settings = { getSettings: () => ({ tiktokUsername }) } as CatalogRouteDeps['settings']
   const app = express()
   app.use(refuseForeignChanges)
@@ -56,7 +59,7 @@ describe('reading', () => {
   })
 
   test('says what is wrong with the catalog', async () => {
-    catalog.close()
+    db.close()
     const [status, body] = await call('GET', GIFTS)
     expect(status).toBe(500)
     expect(body).toEqual({ error: expect.stringContaining('database') })

@@ -1,10 +1,10 @@
 import { type ErrorRequestHandler, Router } from 'express'
 import { Refusal } from '../../contracts/api.ts'
 import type { SettingsStore } from '../../core/settings/store.ts'
-import type { ServerEngines } from '../engines.ts'
+import type { Engines } from '../engines.ts'
 import { answer } from '../http/answer.ts'
 
-export interface CatalogRouteDeps extends Pick<ServerEngines, 'catalog' | 'fetchAvailableGifts'> {
+export interface CatalogRouteDeps extends Pick<Engines, 'catalog' | 'fetchAvailableGifts'> {
   settings: Pick<SettingsStore, 'getSettings'>
   /** Milliseconds that only ever go forward. */
   now?(): number

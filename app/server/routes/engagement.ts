@@ -1,19 +1,19 @@
 import { Router } from 'express'
 import { Refusal } from '../../contracts/api.ts'
 import { createSimulator } from '../../platforms/tiktok/simulated-event.ts'
-import type { ServerEngines } from '../engines.ts'
+import type { Engines } from '../engines.ts'
 import { answer, fieldsOf } from '../http/answer.ts'
 
-export type EngagementRouteDeps = Pick<ServerEngines, 'engagement' | 'timer' | 'choosePath'>
+export type EngagementRouteDeps = Pick<Engines, 'engagement' | 'resetSession'>
 
-const NO_TIMER = { running: false, remainingMs: 0 }
+const NO_TIMER = { running: false, changedSeconds: 0 }
 
 function messageOf(error: unknown): string {
   return error instanceof Error ? error.message : String(error)
 }
 
 export function createEngagementRouter(deps: EngagementRouteDeps): Router {
-  const { engagement, timer, choosePath } = deps
+  const { engagement, resetSession } = deps
   const simulateEvent = createSimulator(engagement)
   const router = Router()
 
@@ -34,21 +34,14 @@ export function createEngagementRouter(deps: EngagementRouteDeps): Router {
   answer(router, 'POST /simulate/:type', (body, request) => {
     const { type } = request.params
     try {
-      const before = timer?.getState() ?? NO_TIMER
-      const simulation = simulateEvent(type, fieldsOf(body))
-      const { running, remainingMs } = timer?.getState() ?? NO_TIMER
-      const changedSeconds = Math.round((remainingMs - before.remainingMs) / 100) / 10
-      return { status: 'ok', type, ...simulation, timer: { running, changedSeconds } }
+      return { status: 'ok', type, ...simulateEvent(type, fieldsOf(body)), timer: NO_TIMER }
     } catch (error) {
       throw new Refusal(400, messageOf(error))
     }
   })
 
   answer(router, 'POST /engagement/reset', () => {
-    engagement.reset()
-    choosePath?.resetSession()
-    engagement.emitState()
-    engagement.refreshFollowsBaseline().catch(() => {})
+    resetSession()
     const goals = engagement
       .getState()
       .goals.map(({ type, current, target }) => `${type}:${current}/${target}`)

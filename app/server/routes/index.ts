@@ -1,25 +1,20 @@
 import { Router } from 'express'
-import type { ServerEngines } from '../engines.ts'
-import type { SocketServer } from '../socket.ts'
+import type { Engines } from '../engines.ts'
 import { createCatalogRouter } from './catalog.ts'
 import { createEngagementRouter } from './engagement.ts'
 import { createOverlaysRouter } from './overlays.ts'
 import { createSettingsRouter } from './settings/router.ts'
 
-export interface RouteDeps extends ServerEngines {
-  io: SocketServer
-}
-
 /** One router a feature. Each carries its whole paths, and the first that knows a request answers it. */
-const ROUTERS: ReadonlyArray<(deps: RouteDeps) => Router> = [
+const ROUTERS: ReadonlyArray<(engines: Engines) => Router> = [
   createSettingsRouter,
   createCatalogRouter,
   createOverlaysRouter,
   createEngagementRouter,
 ]
 
-export function createRoutes(deps: RouteDeps): Router {
+export function createRoutes(engines: Engines): Router {
   const router = Router()
-  for (const createRouter of ROUTERS) router.use(createRouter(deps))
+  for (const createRouter of ROUTERS) router.use(createRouter(engines))
   return router
 }

@@ -1,10 +1,9 @@
 import type { Router } from 'express'
 import { Refusal } from '../../contracts/api.ts'
 import { PLACEMENT_OVERLAY_IDS, type PlacementOverlayId } from '../../contracts/features/placement.ts'
-import { createPlacement } from '../../core/overlays/placement.ts'
+import type { Engines } from '../engines.ts'
 import { answer, fieldsOf } from '../http/answer.ts'
 import { createOverlayPagesRouter } from '../http/overlay-pages.ts'
-import type { RouteDeps } from './index.ts'
 
 function readOverlayId(value: unknown): PlacementOverlayId {
   const overlayId = PLACEMENT_OVERLAY_IDS.find(id => typeof value === 'string' && value.trim() === id)
@@ -13,14 +12,16 @@ function readOverlayId(value: unknown): PlacementOverlayId {
 }
 
 /** The overlay pages, and the stand-ins by which the streamer places them. */
-export function createOverlaysRouter({ io }: RouteDeps): Router {
-  const placement = createPlacement()
+export function createOverlaysRouter({
+  broadcast,
+  placement,
+}: Pick<Engines, 'broadcast' | 'placement'>): Router {
   const router = createOverlayPagesRouter()
 
   answer(router, 'POST /overlays/placement-test', body => {
     const overlayId = readOverlayId(fieldsOf(body).overlayId)
     const durationMs = placement.start(overlayId)
-    io.emit('overlay-placement-test', { overlayId, durationMs })
+    broadcast('overlay-placement-test', { overlayId, durationMs })
     return { status: 'ok', overlayId, durationMs }
   })
 

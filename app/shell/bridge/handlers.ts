@@ -1,8 +1,8 @@
 import { dirname, join } from 'node:path'
 import type { BuildInfo } from '../../contracts/bridge.ts'
-import { getCatalog } from '../../core/catalog/store.ts'
 import { APP_DIR } from '../../core/paths.ts'
 import { settings } from '../../core/settings/store.ts'
+import type { Engines } from '../../server/engines.ts'
 import { app, dialog } from '../desktop/index.ts'
 import { readBuildInfo } from '../installation/build-info.ts'
 import { IS_PACKAGED } from '../installation/installed-build.ts'
@@ -15,12 +15,13 @@ import type { BridgeHandlers } from './register.ts'
 const SOURCE_ROOT = dirname(APP_DIR)
 
 export interface Installation {
+  engines: Engines
   machineId: string
   port: number
 }
 
 /** What each method of the page bridge does. */
-export function createBridgeHandlers({ machineId, port }: Installation): BridgeHandlers {
+export function createBridgeHandlers({ engines, machineId, port }: Installation): BridgeHandlers {
   const version = app.getVersion()
   let buildInfo: BuildInfo | undefined
 
@@ -36,7 +37,7 @@ export function createBridgeHandlers({ machineId, port }: Installation): BridgeH
     getConsent: () => settings.getSettings().consent,
     setConsent: (_caller, accepted) => acceptTerms(accepted),
     saveGiftArt: createGiftArtSaver({
-      getGift: getCatalog().getGift,
+      getGift: engines.catalog.getGift,
       dialog,
       downloadsFolder: app.getPath('downloads'),
     }),

@@ -5,9 +5,8 @@ import { normalizeBattleOverlayConfig } from '../../../contracts/settings/battle
 import type { Settings } from '../../../contracts/settings/settings.ts'
 import { normalizeTimerOverlayConfig } from '../../../contracts/settings/timer-overlay.ts'
 import { isValidationError } from '../../../contracts/settings/validation-error.ts'
+import type { Engines } from '../../engines.ts'
 import { answer } from '../../http/answer.ts'
-import type { RouteDeps } from '../index.ts'
-import { emitConfigUpdates } from './config-updates.ts'
 import { readSettingsPatch } from './patch.ts'
 import { createWriterRevisions, parseSettingsWriteOrder } from './write-order.ts'
 
@@ -24,8 +23,10 @@ function viewForPages({ tiktokSessionId, tiktokTargetIdc, ...settings }: Setting
   }
 }
 
-export function createSettingsRouter({ io, ...engines }: RouteDeps): Router {
-  const { settings, boss, timer, counters } = engines
+export function createSettingsRouter({
+  settings,
+  applySettings,
+}: Pick<Engines, 'settings' | 'applySettings'>): Router {
   const revisions = createWriterRevisions()
   const router = Router()
 
@@ -45,11 +46,7 @@ export function createSettingsRouter({ io, ...engines }: RouteDeps): Router {
       const patch = readSettingsPatch(body, settings.getSettings())
       const saved = settings.updateSettings(patch)
       if (order) revisions.record(order)
-
-      if (patch.bossOverlay) boss?.configure()
-      if (patch.timerOverlay) timer?.configure()
-      if (patch.counterOverlay || patch.winLossOverlay) counters?.configure()
-      emitConfigUpdates(io, engines, patch, saved)
+      applySettings(patch, saved)
 
       const { streamInteractions } = saved
       return { status: 'ok', ...(patch.streamInteractions && { streamInteractions }) }

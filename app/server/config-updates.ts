@@ -1,7 +1,7 @@
-import { SNAPSHOT_SETTINGS } from '../../../contracts/engagement.ts'
-import type { Settings, SettingsPatch } from '../../../contracts/settings/settings.ts'
-import type { ServerEngines } from '../../engines.ts'
-import type { SocketServer } from '../../socket.ts'
+import { SNAPSHOT_SETTINGS } from '../contracts/engagement.ts'
+import type { Settings, SettingsPatch } from '../contracts/settings/settings.ts'
+import type { Broadcast } from '../contracts/socket-events.ts'
+import type { Engagement } from '../core/engagement/index.ts'
 
 /** The sections that running overlays draw from, in the order in which they hear of changes. */
 const OVERLAY_CONFIG_KEYS = [
@@ -35,18 +35,13 @@ const SNAPSHOT_INPUTS = [...SNAPSHOT_SETTINGS, 'goalOverlay'] as const
 
 /** Tells every page what a save changed: each section whole, as it was saved. */
 export function emitConfigUpdates(
-  io: SocketServer,
-  { engagement, choosePath, boss }: ServerEngines,
+  { broadcast, engagement }: { broadcast: Broadcast; engagement: Engagement },
   patch: SettingsPatch,
   saved: Settings,
 ): void {
   for (const section of OVERLAY_CONFIG_KEYS) {
-    if (patch[section]) io.emit('overlay-config-update', { [section]: saved[section] })
+    if (patch[section]) broadcast('overlay-config-update', { [section]: saved[section] })
   }
-  if (patch.choosePathOverlay) choosePath?.emitState()
   if (SNAPSHOT_INPUTS.some(section => patch[section])) engagement.emitState()
-  if (patch.bossOverlay) {
-    io.emit('overlay-config-update', { bossOverlay: saved.bossOverlay })
-    if (boss) io.emit('boss-state', boss.getState())
-  }
+  if (patch.bossOverlay) broadcast('overlay-config-update', { bossOverlay: saved.bossOverlay })
 }
