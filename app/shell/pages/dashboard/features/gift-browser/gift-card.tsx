@@ -47,7 +47,7 @@ export function GiftCard({ gift, saving, onTest, onSaveArt }: GiftCardProps) {
             disabled={saving}
             onClick={onSaveArt}
           >
-            <svg viewBox="0 0 24 24" aria-hidden="true">
+            <svg class="glyph" viewBox="0 0 24 24" aria-hidden="true">
               <path d="M12 4.5v10m0 0 4-4m-4 4-4-4M5 18.5h14" />
             </svg>
           </button>

@@ -1,7 +1,7 @@
 import { useEffect, useReducer, useRef, useState } from 'preact/hooks'
 import type { CatalogGift, CatalogMeta } from '../../../../../contracts/features/catalog.ts'
+import { toast } from '../../../shared/controls/toast.ts'
 import { ask } from '../../../shared/local-server.ts'
-import { toast } from '../../../shared/toast.ts'
 
 const PAGE_SIZE = 120
 const SEARCH_PAUSE_MS = 180

@@ -1,9 +1,9 @@
 import './overlays.css'
 import { OVERLAY_HOST_NAME } from '../../../../../contracts/overlay-address.ts'
+import { toast } from '../../../shared/controls/toast.ts'
 import { desktop } from '../../../shared/desktop-api.ts'
 import { PORT } from '../../../shared/local-server.ts'
 import { OverlayPreview } from '../../../shared/overlay-preview.tsx'
-import { toast } from '../../../shared/toast.ts'
 import { PanelHead } from '../../frame/panel-head.tsx'
 
 /** The overlays that have a page. `id` is their address and the name of their customize window. */

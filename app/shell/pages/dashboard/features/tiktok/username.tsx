@@ -1,7 +1,7 @@
 import { tiktokHandle } from '../../../../../contracts/tiktok-handle.ts'
+import { toast } from '../../../shared/controls/toast.ts'
 import { ask, reasonOf } from '../../../shared/local-server.ts'
 import { createStore, useStore } from '../../../shared/store.ts'
-import { toast } from '../../../shared/toast.ts'
 import type { DashboardModule } from '../../frame/module.ts'
 import { createDashboardAutosave } from '../../frame/saving/autosave.ts'
 

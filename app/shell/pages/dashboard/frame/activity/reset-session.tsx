@@ -1,49 +1,34 @@
 import { useState } from 'preact/hooks'
-import { Dialog } from '../../../shared/dialog.tsx'
+import { Button } from '../../../shared/controls/button.tsx'
+import { confirmAction } from '../../../shared/controls/dialog.tsx'
+import { toast } from '../../../shared/controls/toast.ts'
 import { ask } from '../../../shared/local-server.ts'
-import { toast } from '../../../shared/toast.ts'
 
 export function ResetSession() {
-  const [step, setStep] = useState<'idle' | 'asking' | 'resetting'>('idle')
+  const [resetting, setResetting] = useState(false)
 
-  async function answer(choice: string) {
-    if (choice === 'reset') {
-      setStep('resetting')
-      try {
-        await ask('POST /engagement/reset')
-        toast('Session reset', 'success')
-      } catch {
-        toast('Session reset failed', 'error')
-      }
+  async function reset() {
+    const text = 'Reset this session? Counters, goals, chat, and audio queues will clear.'
+    if (!(await confirmAction({ title: 'Reset Session', text, action: 'Reset Session', danger: true })))
+      return
+    setResetting(true)
+    try {
+      await ask('POST /engagement/reset')
+      toast('Session reset', 'success')
+    } catch {
+      toast('Session reset failed', 'error')
     }
-    setStep('idle')
+    setResetting(false)
   }
 
   return (
-    <>
-      <button
-        type="button"
-        class="button quiet"
-        title="Reset session counters, goals, chat, and audio queues"
-        disabled={step === 'resetting'}
-        onClick={() => setStep('asking')}
-      >
-        Reset Session
-      </button>
-      {step === 'asking' && (
-        <Dialog label="Reset Session" className="question" onClose={answer}>
-          <h2>Reset Session</h2>
-          <p>Reset this session? Counters, goals, chat, and audio queues will clear.</p>
-          <div class="question-buttons">
-            <button type="submit" class="button">
-              Cancel
-            </button>
-            <button type="submit" class="button danger" value="reset" autofocus>
-              Reset Session
-            </button>
-          </div>
-        </Dialog>
-      )}
-    </>
+    <Button
+      kind="quiet"
+      title="Reset session counters, goals, chat, and audio queues"
+      busy={resetting}
+      onClick={reset}
+    >
+      Reset Session
+    </Button>
   )
 }

@@ -1,5 +1,5 @@
+import { toast } from '../../../shared/controls/toast.ts'
 import { ask } from '../../../shared/local-server.ts'
-import { toast } from '../../../shared/toast.ts'
 import type { DashboardModule } from '../module.ts'
 
 /**

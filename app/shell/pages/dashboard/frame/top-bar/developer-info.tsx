@@ -1,5 +1,5 @@
 import './developer-info.css'
-import { Dialog } from '../../../shared/dialog.tsx'
+import { Dialog } from '../../../shared/controls/dialog.tsx'
 import { PORT } from '../../../shared/local-server.ts'
 
 const ENDPOINT = 'ws://127.0.0.1:21213/'
@@ -59,52 +59,50 @@ const SECTIONS: Array<{ title: string; text?: string; code?: string; notes?: str
 
 export function DeveloperInfo({ onClose }: { onClose(): void }) {
   return (
-    <Dialog label="For developers..." className="developer-info" onClose={onClose}>
-      <header>
-        <div>
-          <p class="kicker">Local Event API</p>
-          <h2>For developers...</h2>
-          <p class="soft">Build apps, games, and widgets that listen to Zintra's TikTok live events.</p>
+    <Dialog
+      title="For developers..."
+      kicker="Local Event API"
+      text="Build apps, games, and widgets that listen to Zintra's TikTok live events."
+      size="large"
+      class="developer-info"
+      closeLabel="Close developer info"
+      onClose={onClose}
+      footer={
+        <p class="hint">
+          Zintra Create webhooks are separate: those make outbound localhost HTTP requests when creator rules
+          fire. The Event API is a receive-only WebSocket stream for third-party clients.
+        </p>
+      }
+    >
+      <section>
+        <h3>Zintra Event API</h3>
+        <p>While Zintra runs, any program on this computer can read your live events here.</p>
+      </section>
+      {SECTIONS.map(({ title, text, code, notes }) => (
+        <section key={title}>
+          <h3>{title}</h3>
+          {text && <p>{text}</p>}
+          {code && <pre>{code}</pre>}
+          {notes && (
+            <ul>
+              {notes.map(note => (
+                <li key={note}>{note}</li>
+              ))}
+            </ul>
+          )}
+        </section>
+      ))}
+      <section>
+        <h3>Events</h3>
+        <p>Zintra currently broadcasts these event names.</p>
+        <div class="pills">
+          {EVENTS.map(name => (
+            <code class="pill" key={name}>
+              {name}
+            </code>
+          ))}
         </div>
-        <button type="submit" class="icon-button" autofocus aria-label="Close developer info">
-          ×
-        </button>
-      </header>
-      <div class="developer-info-body">
-        <section>
-          <h3>Zintra Event API</h3>
-          <p>While Zintra runs, any program on this computer can read your live events here.</p>
-        </section>
-        {SECTIONS.map(({ title, text, code, notes }) => (
-          <section key={title}>
-            <h3>{title}</h3>
-            {text && <p>{text}</p>}
-            {code && <pre>{code}</pre>}
-            {notes && (
-              <ul>
-                {notes.map(note => (
-                  <li key={note}>{note}</li>
-                ))}
-              </ul>
-            )}
-          </section>
-        ))}
-        <section>
-          <h3>Events</h3>
-          <p>Zintra currently broadcasts these event names.</p>
-          <div class="pills">
-            {EVENTS.map(name => (
-              <code class="pill" key={name}>
-                {name}
-              </code>
-            ))}
-          </div>
-        </section>
-      </div>
-      <footer>
-        Zintra Create webhooks are separate: those make outbound localhost HTTP requests when creator rules
-        fire. The Event API is a receive-only WebSocket stream for third-party clients.
-      </footer>
+      </section>
     </Dialog>
   )
 }

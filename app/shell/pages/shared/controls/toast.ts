@@ -1,8 +1,7 @@
-import './toast.css'
-
 export type ToastType = 'default' | 'success' | 'warning' | 'error'
 
 const FADE_MS = 300
+const MAX_TOASTS = 5
 
 let stack: HTMLElement | undefined
 
@@ -11,6 +10,7 @@ export function toast(message: string, type: ToastType = 'default', duration = 3
   if (!stack) {
     stack = document.createElement('div')
     stack.className = 'toasts'
+    stack.popover = 'manual'
     stack.setAttribute('role', 'status')
     document.body.append(stack)
   }
@@ -18,6 +18,10 @@ export function toast(message: string, type: ToastType = 'default', duration = 3
   notice.className = `toast toast-${type}`
   notice.textContent = message
   stack.append(notice)
+  if (stack.childElementCount > MAX_TOASTS) stack.firstElementChild!.remove()
+  // Shown anew, it lies above a dialog that has opened since.
+  stack.hidePopover()
+  stack.showPopover()
   setTimeout(() => {
     notice.classList.add('leaving')
     setTimeout(() => notice.remove(), FADE_MS)

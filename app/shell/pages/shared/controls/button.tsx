@@ -1,0 +1,51 @@
+import type { ComponentChildren } from 'preact'
+import { Glyph, type GlyphName } from './glyph.tsx'
+
+interface ButtonBase {
+  /** One `primary` in sight at a time; `danger` for what can't be undone. */
+  kind?: 'plain' | 'primary' | 'quiet' | 'danger'
+  small?: boolean
+  disabled?: boolean
+  /** Its work is under way: it shows so and takes no press, but keeps the focus. */
+  busy?: boolean
+  autofocus?: boolean
+  class?: string
+  onClick?(): void
+}
+
+interface ButtonProps extends ButtonBase {
+  icon?: GlyphName
+  /** Sends the form or dialog that it stands in. */
+  submit?: boolean
+  title?: string
+  children: ComponentChildren
+}
+
+function attributes(base: string, props: ButtonBase) {
+  const { kind = 'plain', small, disabled, busy, autofocus, onClick } = props
+  return {
+    class: [base, kind, small && 'small', props.class].filter(Boolean).join(' '),
+    disabled,
+    autofocus,
+    'aria-busy': busy,
+    onClick: (event: Event) => (busy ? event.preventDefault() : onClick?.()),
+  }
+}
+
+export function Button({ icon, submit, title, children, ...props }: ButtonProps) {
+  return (
+    <button type={submit ? 'submit' : 'button'} title={title} {...attributes('button', props)}>
+      {props.busy ? <i class="spinner" /> : icon && <Glyph name={icon} />}
+      {children}
+    </button>
+  )
+}
+
+/** `label` is its tooltip and what a screen reader says. */
+export function IconButton({ icon, label, ...props }: ButtonBase & { icon: GlyphName; label: string }) {
+  return (
+    <button type="button" title={label} aria-label={label} {...attributes('icon-button', props)}>
+      {props.busy ? <i class="spinner" /> : <Glyph name={icon} />}
+    </button>
+  )
+}
