@@ -53,6 +53,24 @@ test('a client that sends too much is cut off alone', async () => {
   await expect.poll(() => quiet.frames.length).toBe(1)
 })
 
+test('a client that stops reading is dropped, and one that reads misses nothing', async () => {
+  const { api } = await startApi()
+  const stalled = await connect(api.getPort())
+  const reading = await connect(api.getPort())
+  const events = 60
+
+  stalled.client.pause()
+  for (let count = 0; count < events; count++) {
+    api.broadcast('chat', 'x'.repeat(500_000))
+    await once(reading.client, 'message')
+  }
+  stalled.client.resume()
+  await once(stalled.client, 'close')
+
+  expect(stalled.frames.length).toBeLessThan(events)
+  expect(reading.frames).toHaveLength(events)
+})
+
 test('it stays off when told to or when the port is taken, and starts only once', async () => {
   const holder = createServer().listen(0, '127.0.0.1')
   await once(holder, 'listening')

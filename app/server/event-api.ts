@@ -5,6 +5,8 @@ import type { EventApiSettings } from '../contracts/settings/event-api.ts'
 
 /** Clients have nothing to say to us; this keeps one from making us hold large messages. */
 const MAX_INBOUND_BYTES = 1024
+/** What may wait for a client that has stopped reading. Beyond it the client is dropped, and can connect again. */
+const MAX_WAITING_BYTES = 4 * 1024 * 1024
 
 export type EventApiStart =
   { running: true; port: number } | { running: false; reason: 'disabled' | 'bind_failed' }
@@ -43,7 +45,9 @@ export function createEventApi() {
       const frame = serialise({ event, data })
       if (!frame) return
       for (const client of running.server.clients) {
-        if (client.readyState === client.OPEN) client.send(frame, { binary: false })
+        if (client.readyState !== client.OPEN) continue
+        if (client.bufferedAmount > MAX_WAITING_BYTES) drop(client)
+        else client.send(frame, { binary: false })
       }
     },
 
@@ -67,6 +71,11 @@ function serialise(message: { event: string; data: unknown }): Buffer | undefine
   } catch {
     return undefined
   }
+}
+
+function drop(client: WebSocket): void {
+  console.warn('[EVENT-API] Dropped a client that stopped reading')
+  client.terminate()
 }
 
 function warn(error: NodeJS.ErrnoException): void {

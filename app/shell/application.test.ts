@@ -167,6 +167,17 @@ test('a damaged settings file is repaired, and the streamer hears of it', async 
   await expect.poll(desktop.windows).toEqual(['dashboard'])
 })
 
+test('a damaged database is replaced, and the streamer hears of it', async () => {
+  const { dataRoot } = await createUser()
+  mkdirSync(join(dataRoot, 'data'))
+  writeFileSync(join(dataRoot, 'data', 'zintra.sqlite'), 'no database'.repeat(100))
+  const desktop = await startDesktop(dataRoot)
+  const notice = await desktop.shown('message-box')
+  await notice.getByText('Zintra replaced a damaged database').waitFor()
+  await notice.getByRole('button', { name: 'OK' }).click()
+  await expect.poll(desktop.windows).toEqual(['dashboard'])
+})
+
 test('a dashboard that crashes comes back by itself', async () => {
   const { dataRoot } = await createUser()
   const desktop = await startDesktop(dataRoot)

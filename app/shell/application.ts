@@ -10,7 +10,12 @@ import { startOverlayHost } from './installation/overlay-host-process.ts'
 import { systemStorage } from './installation/system-storage.ts'
 import { hasAcceptedTerms } from './windows/consent.ts'
 import { openConsentGate } from './windows/consent-gate.ts'
-import { getDashboard, openDashboard, revealDashboard } from './windows/dashboard-window.ts'
+import {
+  getDashboard,
+  openDashboard,
+  revealDashboard,
+  tellOfNewDatabase,
+} from './windows/dashboard-window.ts'
 
 /** From the lock to the dashboard. Each step needs what the ones above it have done. */
 async function startUp(): Promise<void> {
@@ -25,6 +30,7 @@ async function startUp(): Promise<void> {
   const [{ engines, port }] = await Promise.all([start(), session.defaultSession.clearCache()])
   if (settings.getSettings().overlayHost.enabled) startOverlayHost(port)
 
+  if (engines.database.damagedCopy) tellOfNewDatabase()
   registerBridge(createBridgeHandlers({ engines, machineId, port }))
   openDashboard(port)
   if (!hasAcceptedTerms()) openConsentGate()

@@ -1,11 +1,16 @@
 import { randomUUID } from 'node:crypto'
-import { mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
+import { tolerate } from '../tolerate.ts'
+import { fileExists } from './file-exists.ts'
+
+/** The names that `atomicWrite` makes, with the id of the writing process. */
+const TEMPORARY = /^\..+\.(\d+)\.\d+\.[0-9a-f-]{36}\.tmp$/
 
 /** Whatever happens on the way, the path holds either its old content or the new one. Only the owner can read it. */
 export function atomicWrite(path: string, content: string | Buffer): void {
   const folder = dirname(path)
-  mkdirSync(folder, { recursive: true })
+  mkdirSync(folder, { recursive: true, mode: 0o700 })
   const temporary = join(folder, `.${basename(path)}.${process.pid}.${Date.now()}.${randomUUID()}.tmp`)
   try {
     writeFileSync(temporary, content, { flag: 'wx', mode: 0o600, flush: true })
@@ -13,5 +18,23 @@ export function atomicWrite(path: string, content: string | Buffer): void {
   } catch (error) {
     rmSync(temporary, { force: true })
     throw error
+  }
+}
+
+function isRunning(pid: number): boolean {
+  try {
+    return process.kill(pid, 0)
+  } catch (error) {
+    return (error as NodeJS.ErrnoException).code === 'EPERM'
+  }
+}
+
+/** Removes what killed processes left half written. */
+export function sweepTemporaryFiles(folder: string): void {
+  if (!fileExists(folder)) return
+  for (const name of readdirSync(folder)) {
+    const writer = TEMPORARY.exec(name)?.[1]
+    if (!writer || isRunning(Number(writer))) continue
+    tolerate(`removing ${name}`, () => rmSync(join(folder, name), { force: true }))
   }
 }

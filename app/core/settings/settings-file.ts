@@ -3,7 +3,7 @@ import { dirname, join } from 'node:path'
 import { normalizeSettings } from '../../contracts/settings/normalize.ts'
 import { isRecord, type JsonRecord } from '../../contracts/settings/values.ts'
 import { asideName } from '../files/aside-name.ts'
-import { atomicWrite } from '../files/atomic-write.ts'
+import { atomicWrite, sweepTemporaryFiles } from '../files/atomic-write.ts'
 import { fileExists } from '../files/file-exists.ts'
 import type { Secrets } from './secrets.ts'
 
@@ -21,7 +21,7 @@ export interface SettingsFile {
   read(): JsonRecord
   write(settings: JsonRecord): void
   create(): void
-  /** Secrets that an older release or an editor left as plain text in any copy of the file. */
+  /** Secrets that an older release or an editor left as plain text in any copy of the file. Half-written copies go. */
   protectCopies(): void
   takeRecovery(): SettingsRecovery | null
 }
@@ -34,7 +34,7 @@ export interface SettingsFileOptions {
   now: () => number
 }
 
-/** The file itself, its backup, what was kept aside, and what a killed process left half written. */
+/** The file itself, its backup, what was kept aside, and what is half written and could not be swept. */
 const COPIES = /^\.?settings\.json/
 
 /** Undefined when the text is damaged. */
@@ -134,6 +134,7 @@ export function createSettingsFile(options: SettingsFileOptions): SettingsFile {
     },
     protectCopies() {
       create()
+      sweepTemporaryFiles(dirname(path))
       for (const name of readdirSync(dirname(path)).filter(name => COPIES.test(name))) {
         const copy = join(dirname(path), name)
         try {

@@ -1,3 +1,5 @@
+import { spawnSync } from 'node:child_process'
+import { randomUUID } from 'node:crypto'
 import {
   existsSync,
   mkdirSync,
@@ -250,4 +252,14 @@ it('disarms at once even when that cannot be saved', () => {
   expect(store.getSettings().streamInteractions.armed).toBe(false)
   expect(() => store.setStreamInteractionsArmed(true)).toThrow()
   expect(store.getSettings().streamInteractions.armed).toBe(false)
+})
+
+it('sweeps at the start what a killed process left half written, but no write that is under way', () => {
+  const temporaryOf = (pid: number) => `.settings.json.${pid}.${NOW}.${randomUUID()}.tmp`
+  const left = temporaryOf(spawnSync(process.execPath, ['--version']).pid)
+  const underWay = temporaryOf(process.ppid)
+  store.ensureSettingsFile()
+  for (const name of [left, underWay]) writeFileSync(join(configDir, name), '{')
+  store.setProtectedStorage()
+  expect(readdirSync(configDir).filter(name => name.endsWith('.tmp'))).toEqual([underWay])
 })

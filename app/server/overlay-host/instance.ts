@@ -44,7 +44,7 @@ export async function becomeOnlyInstance(): Promise<void> {
     process.exit(0)
   }
   try {
-    mkdirSync(CONFIG_DIR, { recursive: true })
+    mkdirSync(CONFIG_DIR, { recursive: true, mode: 0o700 })
     writeFileSync(PID_PATH, String(process.pid))
   } catch {
     // Only the next host and the update installer miss it.

@@ -18,7 +18,7 @@ export function ensureToken(): string {
   const existing = readToken()
   if (existing) return existing
   const token = randomBytes(24).toString('hex')
-  mkdirSync(dirname(TOKEN_PATH), { recursive: true })
+  mkdirSync(dirname(TOKEN_PATH), { recursive: true, mode: 0o700 })
   writeFileSync(TOKEN_PATH, token, { mode: 0o600 })
   return token
 }

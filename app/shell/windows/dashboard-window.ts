@@ -14,6 +14,8 @@ const REVEAL_AT_LATEST_MS = 2500
 
 let dashboard: BrowserWindow | undefined
 
+const notices: MessageBoxOptions[] = []
+
 export const getDashboard = () => dashboard
 
 export function openDashboard(port: number): void {
@@ -59,7 +61,26 @@ export function revealDashboard(): void {
   dashboard.show()
   dashboard.focus()
   const recovery = settings.consumeSettingsRecovery()
-  if (recovery) dialog.showMessageBox(dashboard, describeRepair(recovery)).catch(() => {})
+  if (recovery) notices.push(describeRepair(recovery))
+  for (const notice of notices.splice(0)) dialog.showMessageBox(dashboard, notice).catch(() => {})
+}
+
+const WARNING = {
+  type: 'warning',
+  buttons: ['OK'],
+  defaultId: 0,
+  noLink: true,
+} satisfies Partial<MessageBoxOptions>
+
+/** The streamer reads it when the dashboard comes onto the screen. */
+export function tellOfNewDatabase(): void {
+  notices.push({
+    ...WARNING,
+    title: 'Zintra repaired your data',
+    message: 'Zintra replaced a damaged database with a new one.',
+    detail:
+      'The gift catalog and saved designs start afresh; your settings are not affected. The damaged file was preserved in your Zintra data folder for support.',
+  })
 }
 
 function describeRepair({ source, corruptFilePreserved }: SettingsRecovery): MessageBoxOptions {
@@ -71,12 +92,9 @@ function describeRepair({ source, corruptFilePreserved }: SettingsRecovery): Mes
     ? ' The damaged file was preserved in your Zintra data folder for support.'
     : ''
   return {
-    type: 'warning',
+    ...WARNING,
     title: 'Zintra repaired your settings',
     message: 'Zintra repaired a damaged settings file.',
     detail: result + preserved,
-    buttons: ['OK'],
-    defaultId: 0,
-    noLink: true,
   }
 }

@@ -42,7 +42,7 @@ class App extends EventEmitter<AppEvents> {
   /** The operating system gives up a database's lock with its process, however that ends. */
   requestSingleInstanceLock(): boolean {
     if (this.#lock) return true
-    mkdirSync(USER_DATA, { recursive: true })
+    mkdirSync(USER_DATA, { recursive: true, mode: 0o700 })
     const file = join(USER_DATA, 'running.lock')
     const lock = new DatabaseSync(file)
     try {
