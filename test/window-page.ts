@@ -1,5 +1,12 @@
 import type { Page } from 'playwright-core'
-import { type DesktopApi, MESSAGES, REQUESTS } from '../app/contracts/bridge.ts'
+import {
+  type DesktopApi,
+  MESSAGES,
+  PUSHES,
+  type PushListener,
+  type PushName,
+  REQUESTS,
+} from '../app/contracts/bridge.ts'
 import { openPage } from './browser.ts'
 
 /** A page of our own windows, whose calls of the core process are answered by the test. */
@@ -9,13 +16,31 @@ export async function openWindowPage(address: string, desktop: Partial<DesktopAp
     (desktop[method] as ((...args: never[]) => unknown) | undefined)?.(...args),
   )
   await page.addInitScript(
-    methods => {
+    ({ calls, pushes }) => {
       const { callDesktop } = window as unknown as { callDesktop(...args: unknown[]): Promise<unknown> }
-      const bridge = methods.map(method => [method, (...args: unknown[]) => callDesktop(method, ...args)])
+      const listen = (name: string, listener: (...payload: unknown[]) => void) => {
+        const deliver = (event: Event) => listener(...(event as CustomEvent<unknown[]>).detail)
+        addEventListener(name, deliver)
+        return () => removeEventListener(name, deliver)
+      }
+      const bridge = [
+        ...calls.map(method => [method, (...args: unknown[]) => callDesktop(method, ...args)]),
+        ...pushes.map(method => [method, (listener: () => void) => listen(method, listener)]),
+      ]
       Object.assign(window, { desktopApi: Object.fromEntries(bridge) })
     },
-    Object.keys({ ...REQUESTS, ...MESSAGES }),
+    { calls: Object.keys({ ...REQUESTS, ...MESSAGES }), pushes: Object.keys(PUSHES) },
   )
   await page.goto(address)
   return page
+}
+
+/** What `push` does in the application, for a page of `openWindowPage`. */
+export async function pushToPage<Name extends PushName>(
+  page: Page,
+  name: Name,
+  ...payload: Parameters<PushListener<Name>>
+): Promise<void> {
+  const message: { name: string; detail: unknown[] } = { name, detail: payload }
+  await page.evaluate(({ name, detail }) => dispatchEvent(new CustomEvent(name, { detail })), message)
 }

@@ -47,6 +47,14 @@ export const MESSAGES = {
   openCustomize: channel<(overlayId: string) => void>('open-customize'),
 }
 
+/**
+ * The core tells pages something, with `push`. A line is `onThing: channel<(thing: Thing) => void>('thing')`, the
+ * signature being the listener's.
+ */
+export const PUSHES = {
+  // In alphabetical order.
+}
+
 /** How an answer travels. A failure goes as its sentence, because shells put words of their own around an error. */
 export type Answer = { value: unknown } | { failure: string }
 
@@ -60,4 +68,11 @@ export type DesktopRequests = {
 
 export type DesktopMessages = { [Method in keyof typeof MESSAGES]: CallOf<(typeof MESSAGES)[Method]> }
 
-export type DesktopApi = DesktopRequests & DesktopMessages
+export type PushName = keyof typeof PUSHES
+
+export type PushListener<Name extends PushName> = CallOf<(typeof PUSHES)[Name]>
+
+/** Each answers the function that unsubscribes the listener. */
+export type DesktopPushes = { [Method in PushName]: (listener: PushListener<Method>) => () => void }
+
+export type DesktopApi = DesktopRequests & DesktopMessages & DesktopPushes

@@ -1,5 +1,3 @@
-import { dirname } from 'node:path'
-import { fileURLToPath } from 'node:url'
 import {
   type Answer,
   type DesktopMessages,
@@ -7,8 +5,8 @@ import {
   MESSAGES,
   REQUESTS,
 } from '../../contracts/bridge.ts'
-import { SHELL_PAGES_DIR } from '../../core/paths.ts'
 import { BrowserWindow, ipcMain, type PageMessage } from '../desktop/index.ts'
+import { isOwnPage } from './own-page.ts'
 
 type Method = (...args: never[]) => unknown
 
@@ -22,13 +20,9 @@ export type BridgeHandlers = { [Name in keyof DesktopRequests]: Handler<DesktopR
   [Name in keyof DesktopMessages]: Handler<DesktopMessages[Name]>
 }
 
-/** A window of ours can be led to a foreign page, by a dropped link for example. That page gets no answer. */
 function findCaller({ sender, senderFrame }: PageMessage): BrowserWindow | null {
-  const isOwnPage =
-    senderFrame?.parent === null &&
-    senderFrame.url.startsWith('file:') &&
-    dirname(fileURLToPath(senderFrame.url)) === SHELL_PAGES_DIR
-  return isOwnPage ? BrowserWindow.fromWebContents(sender) : null
+  const isOurs = senderFrame?.parent === null && isOwnPage(senderFrame.url)
+  return isOurs ? BrowserWindow.fromWebContents(sender) : null
 }
 
 export function registerBridge(handlers: BridgeHandlers): void {

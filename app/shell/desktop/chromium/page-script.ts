@@ -21,7 +21,7 @@ export interface PageOptions {
 
 interface Electron {
   contextBridge: Pick<ContextBridge, 'exposeInMainWorld'>
-  ipcRenderer: Pick<IpcRenderer, 'invoke' | 'send' | 'on'>
+  ipcRenderer: Pick<IpcRenderer, 'invoke' | 'send' | 'on' | 'off'>
 }
 
 type PushListener = (event: IpcRendererEvent, ...args: unknown[]) => void
@@ -41,7 +41,7 @@ export function preparePage(
   if (window !== top) return
 
   const answers = new Map<number, PromiseWithResolvers<unknown>>()
-  const listeners: { channel: string; listener: PushListener }[] = []
+  let listeners: { channel: string; listener: PushListener }[] = []
   let lastId = 0
 
   const post = (message: FromPage) => tell(JSON.stringify(message))
@@ -71,7 +71,10 @@ export function preparePage(
       post({ channel, args })
     },
     on(channel: string, listener: PushListener) {
-      listeners.push({ channel, listener })
+      listeners = [...listeners, { channel, listener }]
+    },
+    off(channel: string, listener: PushListener) {
+      listeners = listeners.filter(other => other.channel !== channel || other.listener !== listener)
     },
   }
   const contextBridge = {
