@@ -19,12 +19,35 @@ const windows = process.platform === 'win32'
 
 const TASKS = {
   start: [['scripts/build.ts'], ['app/shell/main.ts']],
+  dev: [['scripts/dev.ts']],
   build: [['scripts/build.ts']],
   bench: [['scripts/build.ts'], ['scripts/bench.ts']],
   screenshots: [['scripts/build.ts'], ['scripts/screenshots.ts']],
   check: [['scripts/check.ts']],
-  test: [['scripts/check.ts'], ['scripts/build.ts'], ['node_modules/vitest/vitest.mjs', 'run']],
+  test: [['scripts/check.ts'], ['node_modules/vitest/vitest.mjs', 'run']],
 }
+
+/** A command that tests call on Linux. */
+const forTests = (command, debianPackage) => ({
+  name: `${command} (in the package ${debianPackage})`,
+  tasks: ['test'],
+  isThere: () =>
+    process.platform !== 'linux' ||
+    (process.env.PATH ?? '').split(delimiter).some(folder => existsSync(join(folder, command))),
+  debian: [debianPackage],
+})
+
+/** What npm can't bring, for every task or for those named. Installed for root on Debian, asked for elsewhere. */
+const PROGRAMS = [
+  {
+    name: 'a Chromium-family browser: Chromium, Google Chrome or Microsoft Edge',
+    isThere: findBrowser,
+    debian: ['chromium', 'fonts-noto-core', 'fonts-noto-color-emoji'],
+  },
+  forTests('git', 'git'),
+  forTests('pgrep', 'procps'),
+  forTests('script', 'bsdutils'),
+]
 
 function run(command, args, options = {}) {
   return spawnSync(command, args, { cwd: root, stdio: 'inherit', ...options }).status ?? 1
@@ -43,23 +66,23 @@ function installPackages() {
   writeFileSync(stamp, lock)
 }
 
-function installBrowser() {
-  if (findBrowser()) return
+function installPrograms(task) {
+  const findMissing = () =>
+    PROGRAMS.filter(({ tasks, isThere }) => (tasks?.includes(task) ?? true) && !isThere())
+  const packages = findMissing().flatMap(({ debian }) => debian)
+  if (!packages.length) return
   if (process.platform === 'linux' && process.getuid?.() === 0) {
-    console.log('Installing Chromium (first start only)…')
+    console.log(`Installing ${packages.join(', ')} (first start only)…`)
     const quiet = {
       env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
       stdio: ['ignore', 'ignore', 'inherit'],
     }
     run('apt-get', ['update', '-qq'], quiet)
-    run('apt-get', ['install', '-y', '-qq', 'chromium', 'fonts-noto-core', 'fonts-noto-color-emoji'], quiet)
+    run('apt-get', ['install', '-y', '-qq', ...packages], quiet)
   }
-  if (!findBrowser()) {
-    console.error(
-      'Zintra needs a Chromium-family browser: install Chromium, Google Chrome or Microsoft Edge.',
-    )
-    process.exit(1)
-  }
+  const missing = findMissing()
+  for (const { name } of missing) console.error(`Please install ${name}.`)
+  if (missing.length) process.exit(1)
 }
 
 const [task = 'start', ...rest] = process.argv.slice(2)
@@ -73,7 +96,7 @@ if (!steps) {
 process.on('SIGINT', () => {})
 
 installPackages()
-installBrowser()
+installPrograms(task)
 
 const env = { ...process.env, PATH: [dirname(pinnedNode), bin, process.env.PATH].join(delimiter) }
 for (const [index, step] of steps.entries()) {
