@@ -60,3 +60,10 @@ afterEach(() => {
 afterAll(async () => {
   await (await browser)?.close()
 })
+
+/** From now on the page's time passes only in `page.clock.runFor`. */
+export async function pauseClock(page: Page): Promise<void> {
+  await page.clock.install({ time: 0 })
+  // The clock runs between the two calls, and can't be paused at a time that has passed.
+  await page.clock.pauseAt(3_600_000)
+}

@@ -9,7 +9,8 @@ import { PATIENCE_MS } from './patience.ts'
 const root = mkdtempSync(join(tmpdir(), 'zintra-test-'))
 process.env.ZINTRA_USER_DATA_ROOT = root
 
-afterAll(() => rmSync(root, { recursive: true, force: true, maxRetries: 3 }))
+// A browser that is just ending may still write into it.
+afterAll(() => rmSync(root, { recursive: true, force: true, maxRetries: 20 }))
 
 // These two give up after a second, and no setting changes that.
 const { waitFor, waitUntil } = vi

@@ -37,7 +37,7 @@ test('a first start asks for consent, one beside it shows the same window, and t
   await gate.getByRole('button', { name: 'Accept & continue' }).click()
 
   const dashboard = await first.shown('dashboard')
-  expect(first.windows()).toEqual(['dashboard'])
+  await expect.poll(first.windows).toEqual(['dashboard'])
   expect(readSettings().consent).toEqual({ ...accepted, acceptedAt: expect.stringMatching(/^\d{4}-.*Z$/) })
 
   await dashboard.evaluate(() => window.desktopApi!.windowMinimize())

@@ -1,6 +1,6 @@
 import type { Frame, Page } from 'playwright-core'
 import { beforeEach, describe, expect, test } from 'vitest'
-import { openPage } from '../../../test/browser.ts'
+import { openPage, pauseClock } from '../../../test/browser.ts'
 import { call } from '../../../test/http-call.ts'
 import { startLocalServer } from '../../../test/local-server.ts'
 import type { ChatPayload, GiftPayload } from '../../contracts/engagement.ts'
@@ -321,8 +321,9 @@ describe('a preview', () => {
     ['/gift-feed', 'gift chat gift ❤️ gift chat gift 💜 gift chat gift 📣 gift chat gift ⭐'],
   ])('of %s goes through everything that it can show, but nothing live', async (path, expected) => {
     await saveSettings({ chatFeedOverlay: { maxMessages: 50 }, giftFeedOverlay: { maxMessages: 50 } })
-    const page = await openOverlay(`${path}?preview=1`, {}, page => page.clock.install())
-    await expectRows(page).toHaveLength(3)
+    const page = await openOverlay(`${path}?preview=1`, {}, pauseClock)
+    const rowsInNextFrame = () => page.clock.runFor(16).then(() => rowsOf(page))
+    await expect.poll(rowsInNextFrame).toHaveLength(3)
     chat('live')
     const kinds = expected.split(' ')
     await page.clock.runFor(2500 * (kinds.length - 3) + 100)

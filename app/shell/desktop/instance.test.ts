@@ -73,5 +73,5 @@ test('a window that stays open keeps the application running, and so does a fail
   application.child.kill('SIGINT')
   expect(await once(application.child, 'exit')).toEqual([0, null])
   expect(application.log()).toContain('quitting')
-  expect(hasBrowser()).toBe(false)
+  await expect.poll(hasBrowser).toBe(false)
 })

@@ -1,7 +1,10 @@
 import { chmodSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { shell } from './index.ts'
+
+// The program is given a second to answer, which a busy machine may need to start it.
+vi.mock('node:timers/promises', () => ({ setTimeout: () => new Promise(() => {}) }))
 
 test.runIf(process.platform === 'linux')("a link goes to the system's own program", async () => {
   const folder = join(process.env.ZINTRA_USER_DATA_ROOT!, 'programs')

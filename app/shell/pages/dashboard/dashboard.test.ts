@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs'
 import type { Page } from 'playwright-core'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { pauseClock } from '../../../../test/browser.ts'
 import { startLocalServer } from '../../../../test/local-server.ts'
 import { openWindowPage } from '../../../../test/window-page.ts'
 import type { DesktopApi } from '../../../contracts/bridge.ts'
@@ -117,22 +118,20 @@ describe('a field that saves by itself', () => {
 
 test('the loader leaves after five seconds, and not before the settings are there', async () => {
   const page = await openWindowPage('about:blank')
-  await page.clock.install({ time: 0 })
-  await page.clock.pauseAt(1000)
-  let answer = () => {}
-  await page.route('**/settings', route => {
-    answer = () => route.continue()
-  })
+  await pauseClock(page)
+  let answer = Promise.withResolvers<void>()
+  await page.route('**/settings', route => answer.promise.then(() => route.continue()))
   const loader = page.locator('#launch-loader')
   const username = page.getByLabel('TikTok @username')
   for (const [before, after] of [
     [4900, 200],
     [9000, 0],
   ]) {
+    answer = Promise.withResolvers()
     await page.goto(address)
     await page.clock.runFor(before!)
     expect(await loader.getAttribute('class')).toBeNull()
-    answer()
+    answer.resolve()
     await expect.poll(() => username.inputValue()).toBe('@old_name')
     await page.clock.runFor(after!)
     await expect.poll(() => loader.getAttribute('class')).toBe('popping')

@@ -2,6 +2,7 @@ import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import type { Page } from 'playwright-core'
 import { expect, test, vi } from 'vitest'
+import { pauseClock } from '../../../../test/browser.ts'
 import { openWindowPage } from '../../../../test/window-page.ts'
 import type { DesktopApi } from '../../../contracts/bridge.ts'
 import { LEGAL } from '../../../contracts/legal-copy.ts'
@@ -55,7 +56,7 @@ test('sends the version that was read, and returns with everything ticked when i
   await read(page, 'Terms of Service')
   await read(page, 'Privacy Policy')
   await age.check()
-  await page.clock.install()
+  await pauseClock(page)
 
   for (const attempt of [1, 2]) {
     await accept.click()

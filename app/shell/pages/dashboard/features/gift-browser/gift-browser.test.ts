@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test, vi } from 'vitest'
+import { pauseClock } from '../../../../../../test/browser.ts'
 import { startLocalServer } from '../../../../../../test/local-server.ts'
 import { openWindowPage } from '../../../../../../test/window-page.ts'
 import type { DesktopApi, GiftArtResult } from '../../../../../contracts/bridge.ts'
@@ -62,8 +63,7 @@ test('asks once for a search typed in a run, and clears it with all other filter
     if (q) searches.push(q)
   })
   // Its own time, so that a busy machine does not type more slowly.
-  await page.clock.install({ time: 0 })
-  await page.clock.pauseAt(1000)
+  await pauseClock(page)
   for (const letter of 'comet') {
     await page.getByPlaceholder('Search gift').press(letter)
     await page.clock.runFor(100)
