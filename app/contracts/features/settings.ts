@@ -7,6 +7,15 @@ export interface PageSettings
   twitch: Omit<Settings['twitch'], 'oauthToken'>
 }
 
+/** The names under which a group of settings stands, as against a single value or a list. */
+export type SectionName = {
+  [Name in keyof PageSettings]-?: PageSettings[Name] extends readonly unknown[]
+    ? never
+    : PageSettings[Name] extends object
+      ? Name
+      : never
+}[keyof PageSettings]
+
 /** One settings section as saved, keyed by its name. */
 export type OverlayConfigUpdate = Partial<PageSettings>
 

@@ -30,13 +30,13 @@ startFeed({
   showsAvatar: settings => settings.showPfp,
   drawPlaceholder: (_settings, index) => [greyShape('zintra-skel-line', PLACEHOLDER_WIDTHS[index])],
 
-  listenForGifts(socket, add) {
-    socket.on('engagement-event', ({ type, payload }) => {
+  giftEvents: add => ({
+    'engagement-event'({ type, payload }) {
       // A running streak is one row, drawn when it ends.
       if (type !== 'gift' || !payload.isFinal) return
       add(giftRow(payload.user, payload.gift, payload.repeatCount, payload.value))
-    })
-  },
+    },
+  }),
 
   async createDemo() {
     const gifts = demoGifts(await readCheapestGifts(), [ROSE])

@@ -1,11 +1,10 @@
 import type { PageSettings } from '../../contracts/features/settings.ts'
 import { resolveFont } from '../../contracts/fonts.ts'
 import type { FeedSettings } from '../../contracts/settings/feed.ts'
-import type { Settings } from '../../contracts/settings/settings.ts'
 import { applyBodyConfig } from '../shared/creator-mvp.ts'
 import { element } from '../shared/element.ts'
-import { initPlacement } from '../shared/placement-skeleton.ts'
-import { connect, type OverlaySocket, watchSettings } from '../shared/socket-connect.ts'
+import { isPreview } from '../shared/page-mode.ts'
+import { type OverlayEvents, startOverlay } from '../shared/start-overlay.ts'
 import { colored, rowChannels } from './colors.ts'
 import { createColumn } from './column.ts'
 import { avatar } from './pictures.ts'
@@ -20,23 +19,20 @@ export type FeedSection = 'chatFeedOverlay' | 'giftFeedOverlay'
 export interface FeedKind<Section extends FeedSection> {
   overlayId: 'chat-feed' | 'gift-feed'
   section: Section
-  defaults: Settings[Section]
-  showsAvatar(settings: Settings[Section]): boolean
+  defaults: PageSettings[Section]
+  showsAvatar(settings: PageSettings[Section]): boolean
   /** The grey shapes that stand for one row, after its avatar and name. */
-  drawPlaceholder(settings: Settings[Section], index: number): Node[]
-  listenForGifts(socket: OverlaySocket, add: (row: FeedRow<Settings[Section]>) => void): void
+  drawPlaceholder(settings: PageSettings[Section], index: number): Node[]
+  giftEvents(add: (row: FeedRow<PageSettings[Section]>) => void): OverlayEvents
   /** Answers one row of the preview after the other, as long as the settings leave anything to show. */
-  createDemo(): Promise<(settings: Settings[Section]) => FeedRow<Settings[Section]> | undefined>
+  createDemo(): Promise<(settings: PageSettings[Section]) => FeedRow<PageSettings[Section]> | undefined>
 }
 
 const DEMO_INTERVAL_MS = 2500
 const DEMO_ROWS_AT_START = 3
 
-const query = new URLSearchParams(location.search)
-const isPreview = query.get('preview') === '1' || query.has('customize')
-
-export async function startFeed<Section extends FeedSection>(kind: FeedKind<Section>): Promise<void> {
-  type Row = FeedRow<Settings[Section]>
+export function startFeed<Section extends FeedSection>(kind: FeedKind<Section>): void {
+  type Row = FeedRow<PageSettings[Section]>
   let settings = kind.defaults
   let rows: Row[] = []
   /** From the first row on: the stand-in for an idle feed never comes back. */
@@ -57,47 +53,24 @@ export async function startFeed<Section extends FeedSection>(kind: FeedKind<Sect
     return rows
   }
 
-  const apply = (section: Partial<Settings[Section]>) => {
+  const apply = (section: Partial<PageSettings[Section]>) => {
     settings = readFeedSettings(section, kind.defaults)
     applyBodyConfig<FeedSettings>(settings)
     dress(feed, settings)
     feed.classList.toggle('hidden', isOff())
     column.redraw(keepNewest())
   }
-  apply({})
-
-  const stored = (all: PageSettings) => all[kind.section] as Settings[Section]
-  const watcher = watchSettings(stored, all => apply(stored(all)))
-  await watcher.resync()
-
-  const socket = connect(isPreview ? {} : { onResync: watcher.resync })
-  socket.on('overlay-config-update', update => {
-    if (update[kind.section]) watcher.resync()
-  })
-  const placement = initPlacement({
-    overlayId: kind.overlayId,
-    isPreview,
-    isIdle: () => !isLive && !isOff(),
-    socket,
-    ...createPlaceholder(feed, kind, () => settings),
-  })
 
   const add = (row: Row) => {
     // A source stays open while the application is updated: what it can't read must not stop the column.
     if (!row.user || isOff() || !row.isShown(settings)) return
-    if (!isLive) placement.dismiss()
+    if (!isLive) overlay.dismissPlacement()
     isLive = true
     rows.push(row)
     column.show(keepNewest())
   }
 
-  // Unsaved settings of the customize window around a preview. Nobody else may send them.
-  addEventListener('message', ({ source, data }) => {
-    if (parent === window || source !== parent || data?.type !== 'config-update') return
-    apply({ ...settings, ...data.config })
-  })
-
-  if (isPreview) {
+  async function playDemo(): Promise<void> {
     const nextRow = await kind.createDemo()
     const addDemoRow = () => {
       const row = nextRow(settings)
@@ -105,16 +78,32 @@ export async function startFeed<Section extends FeedSection>(kind: FeedKind<Sect
     }
     for (let count = 0; count < DEMO_ROWS_AT_START; count++) addDemoRow()
     setInterval(addDemoRow, DEMO_INTERVAL_MS)
-  } else {
-    socket.on('multichat-message', ({ user, message }) => {
+  }
+
+  const giftEvents = kind.giftEvents(add)
+  const events: OverlayEvents = {
+    ...giftEvents,
+    'multichat-message'({ user, message }) {
       if (message) add(chatRow(user, message))
-    })
-    socket.on('engagement-event', event => {
+    },
+    'engagement-event'(event) {
       const row = deedRowOf(event)
       if (row) add(row)
-    })
-    kind.listenForGifts(socket, add)
+      giftEvents['engagement-event']?.(event)
+    },
   }
+
+  const overlay = startOverlay({
+    section: kind.section,
+    defaults: kind.defaults,
+    apply,
+    placement: {
+      overlayId: kind.overlayId,
+      isIdle: () => !isLive && !isOff(),
+      ...createPlaceholder(feed, kind, () => settings),
+    },
+    ...(isPreview ? { onReady: playDemo } : { events }),
+  })
 }
 
 function dress(feed: HTMLElement, settings: FeedSettings): void {

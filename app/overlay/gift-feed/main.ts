@@ -69,21 +69,23 @@ startFeed({
     ...(settings.showCoinAmount ? [greyShape('zintra-skel-coins')] : []),
   ],
 
-  listenForGifts(socket, add) {
+  giftEvents(add) {
     let previous: Promise<void> | undefined
-    socket.on('gift-alert', ({ user, gift, isFinal, value }) => {
-      if (isFinal === false) return
-      // A gift that is known already must not overtake one that is still being looked up.
-      previous = Promise.all([findInCatalog(gift.id), previous]).then(([known]) =>
-        add(
-          giftRow(user, {
-            name: known?.name || gift.name || 'Gift',
-            imageUrl: known?.imageUrl || gift.imageUrl,
-            coins: value ?? gift.coins ?? 0,
-          }),
-        ),
-      )
-    })
+    return {
+      'gift-alert'({ user, gift, isFinal, value }) {
+        if (isFinal === false) return
+        // A gift that is known already must not overtake one that is still being looked up.
+        previous = Promise.all([findInCatalog(gift.id), previous]).then(([known]) =>
+          add(
+            giftRow(user, {
+              name: known?.name || gift.name || 'Gift',
+              imageUrl: known?.imageUrl || gift.imageUrl,
+              coins: value ?? gift.coins ?? 0,
+            }),
+          ),
+        )
+      },
+    }
   },
 
   async createDemo() {

@@ -3,14 +3,13 @@ import type { Control, FormGroup } from '../shared/customize/form.ts'
 
 /** What the chat feed's window and the gift feed's have in common. */
 
-export const toggle = (path: string, label: string, hint: string): Control => ({
-  kind: 'switch',
-  path,
-  label,
-  hint,
-})
+/** Large enough for the widest feed, small enough to be read in a window. */
+export const FEED_PREVIEW_SIZE = { width: 720, height: 600 }
 
-export const feedLayout: FormGroup = {
+export const toggle = <const Path extends string>(path: Path, label: string, hint: string) =>
+  ({ kind: 'switch', path, label, hint }) as const
+
+export const feedLayout: FormGroup<FeedSettings> = {
   title: 'Layout',
   controls: [
     {
@@ -38,7 +37,7 @@ export const feedLayout: FormGroup = {
   ],
 }
 
-export const feedAppearance: FormGroup = {
+export const feedAppearance: FormGroup<FeedSettings> = {
   title: 'Appearance',
   controls: [
     { kind: 'color', label: 'Background color', path: 'bgColor' },
@@ -54,14 +53,14 @@ export const feedAppearance: FormGroup = {
   ],
 }
 
-export const pictureShape: Control = {
+export const pictureShape: Control<FeedSettings> = {
   kind: 'select',
   label: 'Shape',
   path: 'pfpShape',
   options: { circle: 'Circle', square: 'Square' },
 }
 
-const roleColors = (title: string, role: keyof FeedSettings['roles']): FormGroup => ({
+const roleColors = (title: string, role: keyof FeedSettings['roles']): FormGroup<FeedSettings> => ({
   title,
   controls: [
     { kind: 'color', label: 'Username color', path: `roles.${role}.usernameColor`, half: true },
@@ -69,7 +68,7 @@ const roleColors = (title: string, role: keyof FeedSettings['roles']): FormGroup
   ],
 })
 
-export const feedColors: FormGroup[] = [
+export const feedColors: FormGroup<FeedSettings>[] = [
   {
     title: 'Username Color',
     controls: [
@@ -83,7 +82,7 @@ export const feedColors: FormGroup[] = [
         kind: 'color',
         label: 'Custom color',
         path: 'usernameColor.custom',
-        when: { path: 'usernameColor.mode', is: 'custom' },
+        when: feed => feed.usernameColor.mode === 'custom',
       },
     ],
   },

@@ -2,35 +2,38 @@ import type { Ref } from 'preact'
 import { useEffect, useRef, useState } from 'preact/hooks'
 import { SERVER } from './local-server.ts'
 
-/** Overlays are laid out for a whole scene, so the frame keeps that size and is scaled to the room it has. */
-const SCENE = { width: 1280, height: 720 }
-
-interface OverlayPreviewProps {
+export interface PreviewSource {
   /** Path and query of the overlay page. */
   path: string
+  /** The overlay's own size. The page is laid out at it, as on a show, and scaled to the room there is. */
+  width: number
+  height: number
+}
+
+interface OverlayPreviewProps extends PreviewSource {
   title: string
   frame?: Ref<HTMLIFrameElement>
   onLoad?(): void
 }
 
-export function OverlayPreview({ path, title, frame, onLoad }: OverlayPreviewProps) {
+export function OverlayPreview({ path, width, height, title, frame, onLoad }: OverlayPreviewProps) {
   const box = useRef<HTMLDivElement>(null)
   const [scale, setScale] = useState(0)
   useEffect(() => {
-    const observer = new ResizeObserver(([entry]) => setScale(entry!.contentRect.width / SCENE.width))
+    const observer = new ResizeObserver(([entry]) => setScale(entry!.contentRect.width / width))
     observer.observe(box.current!)
     return () => observer.disconnect()
-  }, [])
+  }, [width])
   return (
-    <div class="overlay-preview" ref={box}>
+    <div class="overlay-preview" ref={box} style={{ '--shape': width / height }}>
       <iframe
         ref={frame}
         src={SERVER + path}
         title={title}
         loading="lazy"
         onLoad={onLoad}
-        width={SCENE.width}
-        height={SCENE.height}
+        width={width}
+        height={height}
         style={{ transform: `scale(${scale})` }}
       />
     </div>

@@ -1,13 +1,20 @@
 import { chatFeedOverlayDefaults } from '../../../../contracts/settings/chat-feed-overlay.ts'
-import { openCustomizeWindow } from '../../shared/customize/customize-window.tsx'
-import { feedAppearance, feedColors, feedLayout, pictureShape, toggle } from '../feed-form.ts'
+import { formEditor } from '../../shared/customize/form-editor.tsx'
+import { openCustomize } from '../../shared/customize/frame.tsx'
+import {
+  FEED_PREVIEW_SIZE,
+  feedAppearance,
+  feedColors,
+  feedLayout,
+  pictureShape,
+  toggle,
+} from '../feed-form.ts'
 
-openCustomizeWindow({
+openCustomize({
   name: 'Chat Feed',
-  overlay: '/chat-feed',
   section: 'chatFeedOverlay',
-  defaults: chatFeedOverlayDefaults,
-  form: [
+  preview: { path: '/chat-feed?preview=1', ...FEED_PREVIEW_SIZE },
+  ...formEditor(chatFeedOverlayDefaults, [
     feedLayout,
     {
       title: 'Chat',
@@ -30,5 +37,5 @@ openCustomizeWindow({
       controls: [toggle('showPfp', 'Show profile picture', 'Hide to render text-only rows.'), pictureShape],
     },
     ...feedColors,
-  ],
+  ]),
 })

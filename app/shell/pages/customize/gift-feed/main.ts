@@ -1,13 +1,20 @@
 import { giftFeedOverlayDefaults } from '../../../../contracts/settings/gift-feed-overlay.ts'
-import { openCustomizeWindow } from '../../shared/customize/customize-window.tsx'
-import { feedAppearance, feedColors, feedLayout, pictureShape, toggle } from '../feed-form.ts'
+import { formEditor } from '../../shared/customize/form-editor.tsx'
+import { openCustomize } from '../../shared/customize/frame.tsx'
+import {
+  FEED_PREVIEW_SIZE,
+  feedAppearance,
+  feedColors,
+  feedLayout,
+  pictureShape,
+  toggle,
+} from '../feed-form.ts'
 
-openCustomizeWindow({
+openCustomize({
   name: 'Gift Feed',
-  overlay: '/gift-feed',
   section: 'giftFeedOverlay',
-  defaults: giftFeedOverlayDefaults,
-  form: [
+  preview: { path: '/gift-feed?preview=1', ...FEED_PREVIEW_SIZE },
+  ...formEditor(giftFeedOverlayDefaults, [
     feedLayout,
     feedAppearance,
     {
@@ -41,5 +48,5 @@ openCustomizeWindow({
       ],
     },
     ...feedColors,
-  ],
+  ]),
 })

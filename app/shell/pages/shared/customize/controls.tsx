@@ -1,7 +1,7 @@
 import type { JSX } from 'preact'
 import { useEffect, useRef, useState } from 'preact/hooks'
 import { renderPicker } from '../../../../overlay/shared/font-registry.ts'
-import { type Control, type FormGroup, isColor, valueAt } from './form.ts'
+import { type AnyControl as Control, isColor } from './form.ts'
 
 interface ControlProps<Kind extends Control['kind'] = Control['kind']> {
   control: Extract<Control, { kind: Kind }>
@@ -120,33 +120,8 @@ function FontField({ control, value, onChange }: ControlProps<'font'>) {
 
 const CONTROLS = { select: Select, slider: Slider, switch: Switch, color: ColorField, font: FontField }
 
-interface FormProps {
-  groups: readonly FormGroup[]
-  section: object
-  onChange(control: Control, value: unknown): void
-}
-
-export function Form({ groups, section, onChange }: FormProps) {
-  return groups.map(({ title, controls = [], groups: inner = [] }) => (
-    <fieldset class="group" key={title}>
-      <legend>{title}</legend>
-      {controls.map(control => {
-        const { path, half } = control
-        if (control.kind === 'color' && control.when) {
-          if (valueAt(section, control.when.path) !== control.when.is) return null
-        }
-        const Field = CONTROLS[control.kind] as (props: ControlProps) => JSX.Element
-        return (
-          <div class={half ? 'half' : undefined} key={path}>
-            <Field
-              control={control}
-              value={valueAt(section, path)}
-              onChange={value => onChange(control, value)}
-            />
-          </div>
-        )
-      })}
-      <Form groups={inner} section={section} onChange={onChange} />
-    </fieldset>
-  ))
+/** One row of the form's table, as the control that it names. */
+export function FormControl(props: ControlProps) {
+  const Shown = CONTROLS[props.control.kind] as (props: ControlProps) => JSX.Element
+  return <Shown {...props} />
 }

@@ -30,7 +30,7 @@ export function OverlaysPanel() {
           const address = `http://${OVERLAY_HOST_NAME}:${PORT}/${id}`
           return (
             <article class="card overlay-card" key={id}>
-              <OverlayPreview path={`/${id}?preview=1`} title={`${name} preview`} />
+              <OverlayPreview path={`/${id}?preview=1`} width={720} height={405} title={`${name} preview`} />
               <div>
                 <h2>{name}</h2>
                 <p class="soft">{text}</p>

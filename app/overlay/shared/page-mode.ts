@@ -1,0 +1,7 @@
+const query = new URLSearchParams(location.search)
+
+/** The page stands in a customize window. */
+export const isCustomize = query.has('customize')
+
+/** The page stands in one of our windows, a customize window included, and not on a show. */
+export const isPreview = query.has('preview') || isCustomize

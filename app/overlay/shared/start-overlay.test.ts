@@ -1,0 +1,79 @@
+import { join } from 'node:path'
+import { build } from 'esbuild'
+import type { Page } from 'playwright-core'
+import { beforeEach, expect, test } from 'vitest'
+import { openPage } from '../../../test/browser.ts'
+import { startLocalServer } from '../../../test/local-server.ts'
+import type * as Frame from './start-overlay.ts'
+
+/** What the feeds don't ask of the frame, on a page that only notes down what it is told. */
+
+declare const frame: typeof Frame
+declare const window: { heard: string[]; answerState(state: string): void }
+
+const { io, port, saveSettings, cutConnections } = await startLocalServer()
+const { outputFiles } = await build({
+  entryPoints: [join(import.meta.dirname, 'start-overlay.ts')],
+  bundle: true,
+  globalName: 'frame',
+  write: false,
+})
+
+beforeEach(() => saveSettings({ timerOverlay: { fontSize: 50 }, tiktokUsername: 'anna' }))
+
+const expectHeard = (page: Page) => expect.poll(() => page.evaluate(() => window.heard))
+const waitForRead = (page: Page) => page.waitForFunction(() => window.heard.at(-1) === 'reads')
+const answer = (page: Page, state: string) => page.evaluate(text => window.answerState(text), state)
+
+/** Connected, and waiting for the state that it has asked for since. */
+async function openOverlay(): Promise<Page> {
+  const page = await openPage(`http://127.0.0.1:${port}/not-available.html`)
+  await page.addScriptTag({ url: '/socket.io/socket.io.js' })
+  await page.addScriptTag({ content: outputFiles[0]!.text })
+  await page.evaluate(() => {
+    window.heard = []
+    frame.startOverlay({
+      section: 'timerOverlay',
+      defaults: { fontSize: 1 } as never,
+      others: ['tiktokUsername'],
+      apply: ({ fontSize }, { tiktokUsername }) => window.heard.push(`${fontSize} ${tiktokUsername}`),
+      state: {
+        read: () =>
+          new Promise<string>(resolve => {
+            window.answerState = resolve
+            window.heard.push('reads')
+          }),
+        draw: state => window.heard.push(state),
+        pushedAs: 'boss-defeated',
+      },
+      events: { 'boss-defeated': () => window.heard.push('pushed') },
+    })
+  })
+  await waitForRead(page)
+  await answer(page, 'first')
+  await expectHeard(page).toEqual(['50 anna', 'reads', 'first', 'reads'])
+  await page.evaluate(() => window.heard.splice(0))
+  return page
+}
+
+test('after a time without connection the page gets the settings that it missed, then its state', async () => {
+  const page = await openOverlay()
+  const reconnect = cutConnections()
+  await saveSettings({ tiktokUsername: 'ben' })
+  reconnect()
+  await waitForRead(page)
+  await answer(page, 'again')
+  await expectHeard(page).toEqual(['50 ben', 'reads', 'again'])
+})
+
+test('an answer that a push overtook is dropped, and an unchanged look is not applied again', async () => {
+  const page = await openOverlay()
+  io.emit('boss-defeated', { level: 1 })
+  await expectHeard(page).toEqual(['pushed'])
+  await answer(page, 'stale')
+  const reread = page.waitForEvent('requestfinished')
+  await saveSettings({ timerOverlay: { fontSize: 50 } })
+  await reread
+  await saveSettings({ timerOverlay: { fontSize: 60 } })
+  await expectHeard(page).toEqual(['pushed', '60 anna'])
+})

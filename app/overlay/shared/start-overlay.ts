@@ -1,0 +1,122 @@
+import type { PageSettings, SectionName } from '../../contracts/features/settings.ts'
+import type { ServerEvent, ServerToClientEvents } from '../../contracts/socket-events.ts'
+import { isPreview } from './page-mode.ts'
+import { initPlacement, type PlacementHandle, type PlacementOptions } from './placement-skeleton.ts'
+import { connect, watchSettings } from './socket-connect.ts'
+
+export type OverlayEvents = Partial<ServerToClientEvents>
+
+/** What a page must ask for, because pushes only tell of changes. */
+interface FirstState<State> {
+  read(): Promise<State>
+  draw(state: State): void
+  /** The push that carries the same state. An answer that it overtook may be the older one, and is dropped. */
+  pushedAs?: ServerEvent
+}
+
+export interface OverlayOptions<Section extends SectionName, Other extends keyof PageSettings, State> {
+  section: Section
+  /** What the page looks like while the application is closed. */
+  defaults: PageSettings[Section]
+  /** Further settings that the page depends on. */
+  others?: readonly Other[]
+  /**
+   * Called before anything else, and again only when something has changed. The section is the defaults, then what
+   * is stored, then what a window has not saved yet, laid over each other key by key.
+   */
+  apply(section: PageSettings[Section], others: Partial<Pick<PageSettings, Other>>): void
+  /** Read after the settings, and again after every connection. */
+  state?: FirstState<State>
+  /** Heard in a preview too; a page that plays a demo there passes none. */
+  events?: OverlayEvents
+  /** Messages of the window around the page, by their `type`. */
+  messages?: Record<string, (message: Record<string, unknown>) => void>
+  /** The grey stand-in for placing the source while there is nothing to show. */
+  placement?: Required<Omit<PlacementOptions, 'isPreview' | 'socket'>>
+  /** The settings are applied and the first state is drawn: the time to begin a demo. */
+  onReady?(): void
+}
+
+export interface Overlay {
+  /** Takes the stand-in down: there is something real to show. */
+  dismissPlacement(): void
+}
+
+/** Keeps a page up to date for as long as it lives, through restarts of the application too. */
+export function startOverlay<
+  Section extends SectionName,
+  Other extends keyof PageSettings = never,
+  State = never,
+>(options: OverlayOptions<Section, Other, State>): Overlay {
+  const { section, defaults, others = [], state, events = {}, messages = {} } = options
+  let stored: Partial<PageSettings> = {}
+  let unsaved = {}
+  let applied: string | undefined
+  /** Until the first read has ended nothing is drawn: the defaults must not flash up on a show. */
+  let hasStarted = false
+  let stateRevision = 0
+  let placement: PlacementHandle | undefined
+
+  const pick = (
+    settings: Partial<PageSettings>,
+    names: readonly (keyof PageSettings)[],
+  ): Partial<PageSettings> => Object.fromEntries(names.map(name => [name, settings[name]]))
+
+  function apply(): void {
+    if (!hasStarted) return
+    const wanted = [{ ...defaults, ...stored[section], ...unsaved }, pick(stored, others)] as const
+    // Applying the same look again would restart the page's animations.
+    const key = JSON.stringify(wanted)
+    if (key === applied) return
+    applied = key
+    options.apply(...wanted)
+  }
+
+  const watched = [section, ...others]
+  const watcher = watchSettings(
+    settings => pick(settings, watched),
+    settings => {
+      stored = settings
+      apply()
+    },
+  )
+
+  async function readState(): Promise<void> {
+    if (!state) return
+    const revision = ++stateRevision
+    try {
+      const answer = await state.read()
+      if (revision === stateRevision) state.draw(answer)
+    } catch (error) {
+      console.warn('The page keeps what it shows until its next connection:', error)
+    }
+  }
+
+  async function start(): Promise<void> {
+    await watcher.resync()
+    hasStarted = true
+    apply()
+    await readState()
+
+    const socket = connect(isPreview ? {} : { onResync: () => watcher.resync().then(readState) })
+    socket.on('overlay-config-update', update => {
+      if (watched.some(name => name in update)) watcher.resync()
+    })
+    if (state?.pushedAs) socket.on(state.pushedAs, () => stateRevision++)
+    for (const [event, listener] of Object.entries(events)) socket.on(event as ServerEvent, listener)
+    placement = initPlacement({ ...options.placement, isPreview, socket })
+    options.onReady?.()
+  }
+
+  // Listening before the page has loaded, which is when a window sends its first message.
+  addEventListener('message', ({ source, data }) => {
+    if (parent === window || source !== parent) return
+    if (data?.type === 'config-update') {
+      unsaved = { ...unsaved, ...data.config }
+      apply()
+    } else if (hasStarted && Object.hasOwn(messages, data?.type)) messages[data.type]?.(data)
+  })
+  start()
+
+  return { dismissPlacement: () => placement?.dismiss() }
+}

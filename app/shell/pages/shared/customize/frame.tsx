@@ -1,0 +1,162 @@
+import { type Signal, useSignal, useSignalEffect } from '@preact/signals'
+import { type ComponentType, createRef, type RefObject, render } from 'preact'
+import './customize.css'
+import type { PageSettings, SectionName } from '../../../../contracts/features/settings.ts'
+import logo from '../../zintra-logo.svg'
+import { desktop } from '../desktop-api.ts'
+import { OverlayPreview, type PreviewSource } from '../overlay-preview.tsx'
+import { WindowButtons } from '../window-buttons.tsx'
+import { createEditing, type DraftSource, type Editing } from './editing.ts'
+
+/** A customize window: an editor beside a preview that shows every change at once, above Cancel, Reset and Save. */
+
+export interface EditorProps<Draft> {
+  /** An edit is a new value; the old one is never changed in place. */
+  draft: Signal<Draft>
+  /** Reaches the `messages` of the overlay in the preview. */
+  tellPreview(message: { type: string; [detail: string]: unknown }): void
+  /** Stores the draft and leaves the window open. Answers whether it went through. */
+  save(): Promise<boolean>
+}
+
+interface Frame<Draft> {
+  /** Of the overlay, as in "Customize Chat Feed". */
+  name: string
+  /** The overlay page, which is sent the draft as "config-update"; or a drawing of the window's own. */
+  preview: PreviewSource | ComponentType<EditorProps<Draft>>
+  Editor: ComponentType<EditorProps<Draft>>
+  /** Stands in the bottom bar, before Save. */
+  Footer?: ComponentType<EditorProps<Draft>>
+  texts?: Partial<ReturnType<typeof usualTexts>>
+  /** Asked after a save; false keeps the window open, for an editor that has something to point out. */
+  mayClose?(draft: Signal<Draft>): Promise<boolean>
+}
+
+const usualTexts = (name: string) => ({
+  title: `Customize ${name}`,
+  previewTitle: `${name} Preview`,
+  previewNote: 'Uses local demo data',
+  hint: 'Reset to defaults. Click Save to apply',
+  reset: 'Reset',
+  save: 'Save Changes',
+})
+
+interface WindowProps<Draft> {
+  frame: Frame<Draft>
+  editing: Editing<Draft>
+  previewFrame: RefObject<HTMLIFrameElement | null>
+}
+
+function CustomizeWindow<Draft>({ frame, editing, previewFrame }: WindowProps<Draft>) {
+  const { Editor, Footer, preview: Preview } = frame
+  const { draft, phase, problem } = editing
+  const texts = { ...usualTexts(frame.name), ...frame.texts }
+  const isReady = phase.value === 'ready'
+  const attempt = useSignal(1)
+  const props: EditorProps<Draft> = {
+    draft,
+    save: editing.save,
+    tellPreview: message => previewFrame.current?.contentWindow?.postMessage(message, '*'),
+  }
+
+  function showDraft(): void {
+    if (phase.value === 'ready') props.tellPreview({ type: 'config-update', config: draft.value })
+  }
+  useSignalEffect(showDraft)
+
+  function tryAgain(): void {
+    // What kept the settings away has probably left the preview empty too.
+    attempt.value++
+    editing.load()
+  }
+
+  async function saveAndClose(): Promise<void> {
+    if (!(await editing.save())) return
+    if ((await frame.mayClose?.(draft)) !== false) desktop?.windowClose()
+  }
+
+  return (
+    <>
+      <header class="title-bar">
+        <img src={logo} alt="Zintra" width="24" height="24" />
+        <h1>{texts.title}</h1>
+        <WindowButtons />
+      </header>
+      <div class="editor">
+        <form class={`controls ${phase.value}`} inert={!isReady} onSubmit={event => event.preventDefault()}>
+          <Editor {...props} />
+        </form>
+        <main class="stage">
+          <header>
+            <h2>{texts.previewTitle}</h2>
+            <span>{texts.previewNote}</span>
+          </header>
+          <div class="stage-room">
+            {typeof Preview === 'function' ? (
+              <Preview {...props} />
+            ) : (
+              <OverlayPreview
+                {...Preview}
+                key={attempt.value}
+                title={texts.previewTitle}
+                frame={previewFrame}
+                onLoad={showDraft}
+              />
+            )}
+          </div>
+        </main>
+      </div>
+      <footer class="actions">
+        <button type="button" class="button" onClick={() => desktop?.windowClose()}>
+          Cancel
+        </button>
+        <button type="button" class="button quiet" disabled={!isReady} onClick={editing.reset}>
+          {texts.reset}
+        </button>
+        {problem.value ? (
+          <p class="problem" role="alert">
+            {problem.value}
+            {phase.value === 'unreadable' && (
+              <button type="button" class="button" onClick={tryAgain}>
+                Try again
+              </button>
+            )}
+          </p>
+        ) : (
+          <p class="hint">{texts.hint}</p>
+        )}
+        {Footer && <Footer {...props} />}
+        <button type="button" class="button primary" disabled={!isReady} onClick={saveAndClose}>
+          {texts.save}
+        </button>
+      </footer>
+    </>
+  )
+}
+
+/** For a window that edits a piece of a section, or more than one. */
+export function openCustomizeDraft<Draft>(frame: Frame<Draft> & DraftSource<Draft>): void {
+  const editing = createEditing(frame)
+  document.title = `Zintra - Customize ${frame.name}`
+  render(<CustomizeWindow frame={frame} editing={editing} previewFrame={createRef()} />, document.body)
+  editing.load()
+}
+
+interface SectionSource<Name extends SectionName> extends Partial<DraftSource<PageSettings[Name]>> {
+  section: Name
+  defaults: PageSettings[Name]
+  /** Makes what is stored fit the editor. */
+  normalize?(stored: PageSettings[Name]): PageSettings[Name]
+}
+
+/** For a window that edits one settings section. */
+export function openCustomize<Name extends SectionName>(
+  frame: Frame<PageSettings[Name]> & SectionSource<Name>,
+): void {
+  const { section, normalize = stored => stored } = frame
+  openCustomizeDraft<PageSettings[Name]>({
+    read: settings => normalize(settings[section]),
+    write: draft => ({ [section]: draft }),
+    ...frame,
+  })
+}
