@@ -82,7 +82,7 @@ test('a colour counts once it is whole', async () => {
   const previewed = () =>
     preview.evaluate(feed => (feed as HTMLElement).style.getPropertyValue('--row-color'))
   for (const [typed, shown, drawn] of [
-    ['#4455', stored.bgColor, '10 6 18'],
+    ['#4455', stored.bgColor, '17 34 51'],
     ['#445566', '#445566', '68 85 102'],
   ]) {
     await text.fill(typed!)

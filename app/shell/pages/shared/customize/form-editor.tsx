@@ -1,6 +1,6 @@
 import type { Signal } from '@preact/signals'
-import { FormControl } from './controls.tsx'
 import { type AnyControl, type FormGroup, fitSection, type Group, valueAt, withSetting } from './form.ts'
+import { FormControl } from './form-control.tsx'
 
 interface GroupsProps {
   groups: readonly Group<AnyControl>[]

@@ -11,11 +11,6 @@ type SettingOf<Section, Way extends string = ''> = {
       : { path: `${Way}${Key}`; value: NonNullable<Section[Key]> }
 }[keyof Section & string]
 
-interface SwitchKind {
-  kind: 'switch'
-  hint: string
-}
-
 interface SliderKind {
   kind: 'slider'
   min: number
@@ -33,7 +28,7 @@ interface SelectKind<Value extends string> {
 
 /** The controls that can edit a value of this type. */
 type KindFor<Value> = [Value] extends [boolean]
-  ? SwitchKind
+  ? { kind: 'switch' }
   : [Value] extends [number]
     ? SliderKind
     : [Value] extends [string]
@@ -46,6 +41,7 @@ type ControlFor<Setting> = Setting extends { path: infer Path; value: infer Valu
 
 interface Placing<Section> {
   label: string
+  hint?: string
   /** Takes half the width of the form and stands beside its neighbour. */
   half?: true
   /** A control that is not shown keeps its value. */
@@ -83,7 +79,7 @@ function withValue<Section extends object>(section: Section, path: string, value
   return { ...section, [key]: rest.length ? withValue(branch ?? {}, rest.join('.'), value) : value }
 }
 
-export const isColor = (text: string) => /^#[0-9a-f]{6}$/i.test(text)
+const isColor = (text: string) => /^#[0-9a-f]{6}$/i.test(text)
 
 /** The nearest value that the control can hold. */
 function nearestValue(control: AnyControl, value: unknown, fallback: unknown): unknown {

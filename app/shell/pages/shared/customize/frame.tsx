@@ -3,6 +3,7 @@ import { type ComponentType, createRef, type RefObject, render } from 'preact'
 import './customize.css'
 import type { PageSettings, SectionName } from '../../../../contracts/features/settings.ts'
 import logo from '../../zintra-logo.svg'
+import { Button } from '../controls/button.tsx'
 import { desktop } from '../desktop-api.ts'
 import { OverlayPreview, type PreviewSource } from '../overlay-preview.tsx'
 import { WindowButtons } from '../window-buttons.tsx'
@@ -107,28 +108,22 @@ function CustomizeWindow<Draft>({ frame, editing, previewFrame }: WindowProps<Dr
         </main>
       </div>
       <footer class="actions">
-        <button type="button" class="button" onClick={() => desktop?.windowClose()}>
-          Cancel
-        </button>
-        <button type="button" class="button quiet" disabled={!isReady} onClick={editing.reset}>
+        <Button onClick={() => desktop?.windowClose()}>Cancel</Button>
+        <Button kind="quiet" disabled={!isReady} onClick={editing.reset}>
           {texts.reset}
-        </button>
+        </Button>
         {problem.value ? (
           <p class="problem" role="alert">
             {problem.value}
-            {phase.value === 'unreadable' && (
-              <button type="button" class="button" onClick={tryAgain}>
-                Try again
-              </button>
-            )}
+            {phase.value === 'unreadable' && <Button onClick={tryAgain}>Try again</Button>}
           </p>
         ) : (
           <p class="hint">{texts.hint}</p>
         )}
         {Footer && <Footer {...props} />}
-        <button type="button" class="button primary" disabled={!isReady} onClick={saveAndClose}>
+        <Button kind="primary" disabled={!isReady} onClick={saveAndClose}>
           {texts.save}
-        </button>
+        </Button>
       </footer>
     </>
   )
