@@ -13,6 +13,7 @@ import { basename, dirname, extname, join, relative, sep } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import type { Plugin } from 'esbuild'
 import { type BuiltPage, overlayHtml, windowHtml } from './build/page-html.ts'
+import { withWindowPolicy } from './build/window-policy.ts'
 
 /**
  * Bundles every page into `dist/`. A page is a folder with a `main.ts` (or `.tsx`): `chat-feed/` becomes
@@ -26,7 +27,7 @@ const DIST = join(ROOT, 'dist')
 const STAMP = join(DIST, '.built')
 const PAGE_ROOTS: PageRoot[] = [
   { source: 'app/overlay', target: 'overlay', html: overlayHtml, publicPath: '/', loadedByAddress: 'shared' },
-  { source: 'app/shell/pages', target: 'shell', html: windowHtml },
+  { source: 'app/shell/pages', target: 'shell', html: windowHtml, finishHtml: withWindowPolicy },
 ]
 /** Run in a page before its own scripts. The shell's sandbox takes each as one file in Node's old module format. */
 const PRELOADS = ['app/shell/bridge/preload.ts', 'app/shell/bridge/popup-preload.ts']
@@ -59,6 +60,8 @@ interface PageRoot {
   source: string
   target: string
   html(page: BuiltPage): string
+  /** Also for the pages that have their own. */
+  finishHtml?(html: string): string
   publicPath?: string
   /** The folder whose scripts and stylesheets are also built one by one. */
   loadedByAddress?: string
@@ -154,7 +157,7 @@ async function bundle(root: PageRoot): Promise<Map<string, Uint8Array>> {
     const own = join(page.folder, 'index.html')
     const hasStyles = files.has(join(outdir, `${page.name}.css`))
     const html = existsSync(own) ? readFileSync(own, 'utf8') : root.html({ name: page.name, hasStyles })
-    files.set(join(outdir, `${page.name}.html`), Buffer.from(html))
+    files.set(join(outdir, `${page.name}.html`), Buffer.from(root.finishHtml?.(html) ?? html))
   }
   return files
 }

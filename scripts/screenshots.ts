@@ -13,6 +13,7 @@ const IMAGES = join(import.meta.dirname, '..', 'docs', 'images')
 const dataRoot = mkdtempSync(join(tmpdir(), 'zintra-screenshots-'))
 // Before anything of ours loads: the pictures must neither show nor change the settings of whoever takes them.
 process.env.ZINTRA_USER_DATA_ROOT = dataRoot
+const { windowQuery } = await import('../app/server/http/window-key.ts')
 const { SHELL_PAGES_DIR } = await import('../app/core/paths.ts')
 const { createEngines } = await import('../app/server/engines.ts')
 const { createLocalServer } = await import('../app/server/local-server.ts')
@@ -59,11 +60,7 @@ const engines = createEngines({
 const { engagement } = engines
 const server = createLocalServer(engines)
 const port = await server.listen(0)
-const browser = await chromium.launch({
-  executablePath: findBrowser(),
-  // As in the application, whose pages are files that talk to the local server.
-  args: ['--disable-web-security'],
-})
+const browser = await chromium.launch({ executablePath: findBrowser() })
 
 /** Faces and gifts: a letter or an emoji, on a colour where there is one. */
 function drawPicture(address: string): string {
@@ -105,7 +102,7 @@ const show = await open(
   1600,
   900,
 )
-const dashboard = await open(join(SHELL_PAGES_DIR, 'dashboard.html'), { port }, 1280, 800)
+const dashboard = await open(join(SHELL_PAGES_DIR, 'dashboard.html'), windowQuery(port), 1280, 800)
 await dashboard.locator('#launch-loader').waitFor({ state: 'hidden' })
 playRoom()
 
@@ -121,7 +118,7 @@ await dashboard.getByRole('button', { name: 'Overlays', exact: true }).click()
 await take(dashboard, 'dashboard')
 await dashboard.getByRole('button', { name: 'Gift Browser' }).click()
 await take(dashboard, 'gift-browser')
-const customize = await open(join(SHELL_PAGES_DIR, 'customize-chat-feed.html'), { port }, 1100, 680)
+const customize = await open(join(SHELL_PAGES_DIR, 'customize-chat-feed.html'), windowQuery(port), 1100, 680)
 await take(customize, 'customize')
 
 await browser.close()

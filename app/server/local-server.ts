@@ -5,7 +5,12 @@ import { Server } from 'socket.io'
 import type { Broadcast, ServerToClientEvents } from '../contracts/socket-events.ts'
 import { SHELL_PAGES_DIR } from '../core/paths.ts'
 import type { Engines } from './engines.ts'
-import { refuseForeignChanges, validateHostHeader } from './http/caller-guard.ts'
+import {
+  answerKeyHolders,
+  refuseForeignChanges,
+  refuseFraming,
+  validateHostHeader,
+} from './http/caller-guard.ts'
 import { answerError } from './http/json-body.ts'
 import { serveOverlayFiles } from './http/overlay-pages.ts'
 import { takePort } from './http/take-port.ts'
@@ -32,8 +37,9 @@ export function createLocalServer(engines: Engines) {
   })
 
   app.disable('x-powered-by')
-  app.use(validateHostHeader, refuseForeignChanges)
-  app.use(serveOverlayFiles, express.static(SHELL_PAGES_DIR, { index: false, redirect: false }))
+  app.use(validateHostHeader, answerKeyHolders, refuseForeignChanges)
+  app.use(serveOverlayFiles)
+  app.use(express.static(SHELL_PAGES_DIR, { index: false, redirect: false, setHeaders: refuseFraming }))
   app.use(createRoutes(engines))
   app.use(answerError)
 

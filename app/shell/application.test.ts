@@ -129,6 +129,8 @@ test('each overlay has one customize window, and what this build lacks has none'
   const { port, dataRoot } = await createUser()
   const desktop = await startDesktop(dataRoot)
   const dashboard = await desktop.shown('dashboard')
+  // On a slow machine the window is shown before its page is there.
+  await dashboard.getByText('Server running').waitFor()
   // What a dropped file would do. The dashboard stays where it is.
   await dashboard.evaluate(() => location.assign('file:///'))
   await dashboard.evaluate(() => {
@@ -145,7 +147,7 @@ test('each overlay has one customize window, and what this build lacks has none'
   })
   const customize = await desktop.shown('customize-chat-feed')
   expect(desktop.windows()).toEqual(['dashboard', 'customize-chat-feed'])
-  expect(new URL(customize.url()).search).toBe(`?port=${port}&overlay=chat-feed`)
+  expect(new URL(customize.url()).search).toMatch(new RegExp(`^\\?port=${port}&key=\\w+&overlay=chat-feed$`))
   expect(desktop.log()).not.toContain('Blocked external URL')
 
   await closeWindow(customize)

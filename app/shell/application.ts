@@ -16,6 +16,7 @@ import {
   revealDashboard,
   tellOfNewDatabase,
 } from './windows/dashboard-window.ts'
+import { connectPageWindows } from './windows/page-window.ts'
 
 /** From the lock to the dashboard. Each step needs what the ones above it have done. */
 async function startUp(): Promise<void> {
@@ -31,16 +32,17 @@ async function startUp(): Promise<void> {
   if (settings.getSettings().overlayHost.enabled) startOverlayHost(port)
 
   if (engines.database.damagedCopy) tellOfNewDatabase()
-  registerBridge(createBridgeHandlers({ engines, machineId, port }))
-  openDashboard(port)
+  connectPageWindows(port)
+  registerBridge(createBridgeHandlers({ engines, machineId }))
+  openDashboard()
   if (!hasAcceptedTerms()) openConsentGate()
 
   // The application can be without a window: on macOS after it was closed, elsewhere after its browser has crashed.
   app.on('activate', () => {
-    if (!getDashboard()) openDashboard(port)
+    if (!getDashboard()) openDashboard()
   })
   app.on('second-instance', () => {
-    if (!getDashboard()) openDashboard(port)
+    if (!getDashboard()) openDashboard()
     else if (hasAcceptedTerms()) revealDashboard()
     else openConsentGate()
   })

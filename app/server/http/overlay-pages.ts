@@ -5,7 +5,13 @@ import { OVERLAY_PAGE_ROUTES } from '../../contracts/overlay-address.ts'
 import { OVERLAY_DIR } from '../../core/paths.ts'
 
 /** Without redirects: a folder of pictures that bears an overlay's name must not take over its address. */
-export const serveOverlayFiles = express.static(OVERLAY_DIR, { redirect: false })
+export const serveOverlayFiles = express.static(OVERLAY_DIR, {
+  redirect: false,
+  // Our windows show these fonts too, and a browser asks for a font without the key.
+  setHeaders(response, path) {
+    if (path.endsWith('.woff2')) response.setHeader('access-control-allow-origin', '*')
+  },
+})
 
 /** An address that this build has no page for says so, visibly only to whoever sets it up. */
 export function answerPage(page: string): RequestHandler {

@@ -17,11 +17,10 @@ const SOURCE_ROOT = dirname(APP_DIR)
 export interface Installation {
   engines: Engines
   machineId: string
-  port: number
 }
 
 /** What each method of the page bridge does. */
-export function createBridgeHandlers({ engines, machineId, port }: Installation): BridgeHandlers {
+export function createBridgeHandlers({ engines, machineId }: Installation): BridgeHandlers {
   const version = app.getVersion()
   let buildInfo: BuildInfo | undefined
 
@@ -44,6 +43,6 @@ export function createBridgeHandlers({ engines, machineId, port }: Installation)
     windowMinimize: caller => caller.minimize(),
     windowMaximize: caller => (caller.isMaximized() ? caller.unmaximize() : caller.maximize()),
     windowClose: caller => caller.close(),
-    openCustomize: (_caller, overlayId) => openCustomize(overlayId, port),
+    openCustomize: (_caller, overlayId) => openCustomize(overlayId),
   }
 }

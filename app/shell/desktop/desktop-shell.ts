@@ -117,7 +117,6 @@ export type PagePreferences = Pick<
   | 'partition'
   | 'preload'
   | 'sandbox'
-  | 'webSecurity'
 >
 
 export interface PageEvents {

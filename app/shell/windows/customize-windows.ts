@@ -7,7 +7,7 @@ import { createPageWindow, pagePath } from './page-window.ts'
 /** By the overlay id, so that a second click finds the window that the first one opened. */
 const customizeWindows = new Map<string, BrowserWindow>()
 
-export function openCustomize(overlayId: string, port: number): void {
+export function openCustomize(overlayId: string): void {
   const open = customizeWindows.get(overlayId)
   if (open) {
     if (open.isMinimized()) open.restore()
@@ -20,7 +20,7 @@ export function openCustomize(overlayId: string, port: number): void {
     console.warn('[SHELL] A page asked for a customize window that this build does not have.')
     return
   }
-  const query = { port: String(port), overlay: overlayId }
+  const query = { overlay: overlayId }
   const win = createPageWindow(target.page, query, {
     title: target.title,
     width: 1100,
@@ -30,8 +30,6 @@ export function openCustomize(overlayId: string, port: number): void {
     backgroundColor: '#f0eaff',
     parent: getDashboard(),
     modal: true,
-    // The page is a file and talks to the local server.
-    webPreferences: { webSecurity: false },
   })
   customizeWindows.set(overlayId, win)
   win.once('ready-to-show', () => win.show())

@@ -18,11 +18,11 @@ const notices: MessageBoxOptions[] = []
 
 export const getDashboard = () => dashboard
 
-export function openDashboard(port: number): void {
+export function openDashboard(): void {
   const { workAreaSize } = screen.getPrimaryDisplay()
   const win = createPageWindow(
     'dashboard',
-    { port: String(port) },
+    {},
     {
       title: 'Zintra',
       // A window that reaches beyond a small screen can't be moved or closed.
@@ -32,8 +32,6 @@ export function openDashboard(port: number): void {
       minHeight: 600,
       backgroundColor: '#f4e5ff',
       webPreferences: {
-        // The page is a file and talks to the local server.
-        webSecurity: false,
         // Alerts and speech sound without anybody clicking first.
         autoplayPolicy: 'no-user-gesture-required',
       },

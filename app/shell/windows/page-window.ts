@@ -1,5 +1,6 @@
 import { join } from 'node:path'
 import { DIST_DIR, SHELL_PAGES_DIR } from '../../core/paths.ts'
+import { WINDOW_KEY, windowQuery } from '../../server/http/window-key.ts'
 import { BrowserWindow, type WindowOptions } from '../desktop/index.ts'
 import { IS_PACKAGED } from '../installation/installed-build.ts'
 import { hardenWindow } from './window-hardening.ts'
@@ -8,6 +9,13 @@ const BRIDGE = join(DIST_DIR, 'preload', 'preload.js')
 const ICON = join(SHELL_PAGES_DIR, process.platform === 'win32' ? 'zintra-logo.ico' : 'zintra-logo.png')
 
 export const pagePath = (page: string) => join(SHELL_PAGES_DIR, `${page}.html`)
+
+let serverQuery: Record<string, string> = {}
+
+/** Every page that is opened from now on finds the local server's port and key in its address. */
+export function connectPageWindows(port: number): void {
+  serverQuery = windowQuery(port)
+}
 
 /**
  * A window for a page of ours. It draws its own frame, is born hidden, and reaches the system through the page
@@ -19,6 +27,8 @@ export function createPageWindow(
   { webPreferences, ...options }: WindowOptions,
 ): BrowserWindow {
   const win = new BrowserWindow({
+    // A window without a title would show its address, and the key with it.
+    title: 'Zintra',
     ...options,
     show: false,
     frame: false,
@@ -32,7 +42,9 @@ export function createPageWindow(
   win.webContents.on('will-navigate', event => {
     if (event.url !== win.webContents.getURL()) event.preventDefault()
   })
-  // It is also given up when the window closes first.
-  win.loadFile(pagePath(page), { query }).catch(error => console.warn('[SHELL]', error.message))
+  // It is also given up when the window closes first. The reason names the address.
+  win
+    .loadFile(pagePath(page), { query: { ...serverQuery, ...query } })
+    .catch(error => console.warn('[SHELL]', error.message.replaceAll(WINDOW_KEY, '…')))
   return win
 }

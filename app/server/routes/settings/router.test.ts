@@ -5,6 +5,8 @@ import { beforeAll, expect, test } from 'vitest'
 import { call } from '../../../../test/http-call.ts'
 import { startApplication } from '../../../../test/programs.ts'
 import { SOUND_ALERT_MAX_RULES } from '../../../contracts/settings/sound-alerts.ts'
+import { WINDOW_KEY_HEADER } from '../../../contracts/window-key.ts'
+import { WINDOW_KEY } from '../../http/window-key.ts'
 
 /** Over the port of the real application. */
 
@@ -39,6 +41,7 @@ test.each([
   ['a name that is not ours', { headers: { host: 'attacker.example' } }, 403, 'Forbidden'],
   ['our name without the port', { headers: { host: 'localhost' } }, 403, 'Forbidden'],
   ['a web site', { headers: { origin: 'https://attacker.example' } }, 403, LOCALHOST_ONLY],
+  ['a file page without the key', { headers: { origin: 'null' } }, 403, LOCALHOST_ONLY],
   ['another server on this machine', { headers: { origin: 'http://localhost:1' } }, 403, LOCALHOST_ONLY],
   ['another address', { localAddress: '127.0.0.2' }, 403, LOCALHOST_ONLY],
 ])('%s gets a clear answer and changes nothing', async (_case, request, status, body) => {
@@ -48,9 +51,10 @@ test.each([
   expect(storedText()).toBe(before)
 })
 
-test('pages of our own may save: file pages and those that the server itself has sent', async () => {
+test('pages of our own may save: file pages with the key, and those that the server itself has sent', async () => {
   for (const origin of ['null', 'file://', `http://localhost:${port}`, `http://zintra.localhost:${port}`]) {
-    expect(await save({ tiktokUsername: origin }, { origin })).toEqual({
+    const key = origin.startsWith('http') ? undefined : { [WINDOW_KEY_HEADER]: WINDOW_KEY }
+    expect(await save({ tiktokUsername: origin }, { origin, ...key })).toEqual({
       status: 200,
       body: { status: 'ok' },
     })

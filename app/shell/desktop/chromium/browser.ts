@@ -63,10 +63,9 @@ const WITHOUT_SCREEN = ['--headless', '--screen-info={1920x1080}']
 /** Elsewhere on Linux a window can't be put out of sight. */
 const ON_SCREEN = DISPLAY ? ['--ozone-platform=x11'] : []
 
-/** Our pages are files that talk to the local server, and they sound without a click. */
+/** Our pages have windows without tabs, and they sound without a click. */
 const OWN_PAGES = [
   `--app=${BLANK}`,
-  '--disable-web-security',
   '--test-type',
   '--autoplay-policy=no-user-gesture-required',
   '--password-store=basic',

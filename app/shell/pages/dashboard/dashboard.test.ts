@@ -10,8 +10,8 @@ import { settings } from '../../../core/settings/store.ts'
 
 /** The dashboard as the streamer uses it: the real page against the real server and its settings file. */
 
-const { io, port, engagement, saveSettings, cutConnections } = await startLocalServer()
-const address = `http://127.0.0.1:${port}/dashboard.html?port=${port}`
+const { io, windowAddress, engagement, saveSettings, cutConnections } = await startLocalServer()
+const address = windowAddress('dashboard')
 
 beforeEach(() => saveSettings({ tiktokUsername: 'old_name' }))
 afterEach(() => vi.restoreAllMocks())

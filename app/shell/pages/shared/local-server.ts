@@ -1,11 +1,17 @@
+import { WINDOW_KEY_HEADER } from '../../../contracts/window-key.ts'
 import { createAsk } from '../../../overlay/shared/ask.ts'
 
-/** How a page of our own windows reaches the local server: the window's address carries its port. */
-export const PORT = new URLSearchParams(location.search).get('port') || '3000'
+/** How a page of our own windows reaches the local server: the window's address carries its port and key. */
+const query = new URLSearchParams(location.search)
+
+export const PORT = query.get('port') || '3000'
 
 export const SERVER = `http://127.0.0.1:${PORT}`
 
-export const ask = createAsk({ origin: SERVER })
+/** What is fetched without `ask`, an upload for example, needs them too. */
+export const KEY_HEADERS = { [WINDOW_KEY_HEADER]: query.get('key') ?? '' }
+
+export const ask = createAsk({ origin: SERVER, headers: KEY_HEADERS })
 
 /** What to tell the streamer about a failure. */
 export function reasonOf(error: unknown, otherwise: string): string {

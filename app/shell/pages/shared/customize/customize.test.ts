@@ -1,14 +1,13 @@
 import type { Locator } from 'playwright-core'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { startLocalServer } from '../../../../../test/local-server.ts'
-import { openWindowPage } from '../../../../../test/window-page.ts'
 import { chatFeedOverlayDefaults as chatDefaults } from '../../../../contracts/settings/chat-feed-overlay.ts'
 import { giftFeedOverlayDefaults as giftDefaults } from '../../../../contracts/settings/gift-feed-overlay.ts'
 import { settings } from '../../../../core/settings/store.ts'
 
 /** The customize windows beside their real previews, with the real settings behind them. */
 
-const { port, openOverlay, saveSettings } = await startLocalServer()
+const { openOverlay, saveSettings, openWindow } = await startLocalServer()
 
 const stored = { ...chatDefaults, enabled: false, fontSize: 30, bgColor: '#112233' }
 
@@ -17,8 +16,7 @@ afterEach(() => vi.restoreAllMocks())
 
 async function openCustomize(overlay = 'chat-feed') {
   const windowClose = vi.fn()
-  const address = `http://127.0.0.1:${port}/customize-${overlay}.html?port=${port}&overlay=${overlay}`
-  const page = await openWindowPage(address, { windowClose })
+  const page = await openWindow(`customize-${overlay}`, { windowClose }, { overlay })
   const preview = page.frameLocator('iframe').locator('.feed')
   return { page, preview, windowClose, save: page.getByText('Save Changes') }
 }

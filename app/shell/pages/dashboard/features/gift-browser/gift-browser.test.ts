@@ -2,10 +2,9 @@ import type { Page } from 'playwright-core'
 import { expect, test, vi } from 'vitest'
 import { pauseClock } from '../../../../../../test/browser.ts'
 import { startLocalServer } from '../../../../../../test/local-server.ts'
-import { openWindowPage } from '../../../../../../test/window-page.ts'
 import type { DesktopApi, GiftArtResult } from '../../../../../contracts/bridge.ts'
 
-const { port, catalog, openOverlay } = await startLocalServer()
+const { port, catalog, openOverlay, openWindow } = await startLocalServer()
 
 const SEEDED = catalog.catalogMeta().total
 const MARKUP = '<b onclick="alert(1)">Bold</b>'
@@ -25,7 +24,7 @@ catalog.upsertAvailableGifts([
 ])
 
 async function openGiftBrowser(desktop?: Partial<DesktopApi>): Promise<Page> {
-  const page = await openWindowPage(`http://127.0.0.1:${port}/dashboard.html?port=${port}`, desktop)
+  const page = await openWindow('dashboard', desktop)
   await page.locator('#launch-loader').evaluate(loader => loader.remove())
   await page.click('[data-panel=giftbrowser]')
   await page.locator('.gift-card').first().waitFor()
