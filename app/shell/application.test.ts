@@ -28,6 +28,15 @@ test('a first start asks for consent, one beside it shows the same window, and t
   const first = await startDesktop(dataRoot)
   const gate = await first.shown('onboarding')
   expect(await isShown(first.find('dashboard')!)).toBe(false)
+  expect(await gate.getByRole('button', { name: 'Close' }).count()).toBe(0)
+
+  // What the taskbar does with a window that it lists.
+  const hidden = await gate.context().newCDPSession(first.find('dashboard')!)
+  const { windowId } = await hidden.send('Browser.getWindowForTarget')
+  await first.find('dashboard')!.waitForURL(/dashboard/)
+  await hidden.send('Browser.setWindowBounds', { windowId, bounds: { left: 0, top: 0 } })
+  await first.find('dashboard')!.evaluate(() => dispatchEvent(new Event('focus')))
+  await expect.poll(() => isShown(first.find('dashboard')!)).toBe(false)
 
   await gate.getByRole('button', { name: 'Get started' }).click()
   for (const policy of ['Terms of Service', 'Privacy Policy']) {
@@ -78,9 +87,19 @@ test('when another program has the port, it says so and ends', async () => {
   const { port, dataRoot } = await createUser()
   const holder = createServer().listen(port, '127.0.0.1')
   const desktop = startProgram('app/shell/main.ts', dataRoot)
-  await expect.poll(() => desktop.child.exitCode).toBe(0)
+  await expect.poll(() => desktop.child.exitCode).toBe(1)
   expect(desktop.log()).toContain('Failed to start server: listen EADDRINUSE')
+  expect(desktop.log()).toContain(`Another program is using port ${port}. Close that program`)
   holder.close()
+})
+
+test('a lock that cannot be written is not taken for an application that already runs', async () => {
+  const { dataRoot } = await createUser()
+  // As on a full disk, the lock's file opens and its journal fails.
+  mkdirSync(join(dataRoot, 'running.lock-journal'))
+  const desktop = startProgram('app/shell/main.ts', dataRoot)
+  await expect.poll(() => desktop.child.exitCode).toBe(1)
+  expect(desktop.log()).toContain(`Check that ${dataRoot} can be written to`)
 })
 
 test('an edit reaches the disk before the window closes, or the window stays with it', async () => {

@@ -48,12 +48,9 @@ async function startUp(): Promise<void> {
   })
 }
 
-export function runApplication(): void {
+export function runApplication(): Promise<void> {
   app.on('window-all-closed', () => {
     if (process.platform !== 'darwin') app.quit()
   })
-  startUp().catch(error => {
-    console.error('Failed to start server:', error.message)
-    app.quit()
-  })
+  return startUp()
 }

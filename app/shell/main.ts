@@ -1,6 +1,7 @@
 import { app } from './desktop/index.ts'
 import { IS_PACKAGED } from './installation/installed-build.ts'
 import { installLogGuards } from './installation/log-guards.ts'
+import { failStart } from './start-failure.ts'
 
 installLogGuards()
 app.setName('Zintra')
@@ -10,10 +11,15 @@ if (process.platform === 'win32') {
 // An installation's own folder is never written. Whatever resolves a path does so once, when it loads.
 if (IS_PACKAGED) process.env.ZINTRA_USER_DATA_ROOT = app.getPath('userData')
 
-// A second start opens no file and no connection: the first one hears of it and comes to the front.
-if (app.requestSingleInstanceLock()) {
-  const { runApplication } = await import('./application.ts')
-  runApplication()
-} else {
-  app.quit()
+try {
+  // A second start opens no file and no connection: the first one hears of it and comes to the front.
+  if (app.requestSingleInstanceLock()) {
+    const { runApplication } = await import('./application.ts')
+    // Not awaited: Electron gets ready only after this module has run to its end.
+    runApplication().catch(failStart)
+  } else {
+    app.quit()
+  }
+} catch (error) {
+  failStart(error as Error)
 }

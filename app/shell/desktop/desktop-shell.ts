@@ -177,6 +177,7 @@ export type Debugger = Emits<DebuggerEvents> &
   Pick<Electron.Debugger, 'attach' | 'detach' | 'isAttached' | 'sendCommand'>
 
 export interface Dialog {
+  showMessageBox(options: MessageBoxOptions): Promise<{ response: number }>
   showMessageBox(owner: WindowFrame, options: MessageBoxOptions): Promise<{ response: number }>
   showSaveDialog(owner: WindowFrame, options: SaveDialogOptions): Promise<Electron.SaveDialogReturnValue>
 }

@@ -4,12 +4,20 @@ import { homedir } from 'node:os'
 import { join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import type { AppEvents } from '../desktop-shell.ts'
-import { browserEvents, browserFor, closeBrowsers, reportMissingScreen } from './browser.ts'
+import {
+  browserEvents,
+  browserFor,
+  closeBrowsers,
+  reportMissingScreen,
+  useTemporaryProfiles,
+} from './browser.ts'
 import { BrowserWindow, windowEvents } from './browser-window.ts'
 import { isPrevented } from './preventable.ts'
 import { USER_DATA } from './user-data.ts'
 
 const PACKAGE_FILE = join(import.meta.dirname, '../../../../package.json')
+
+const SQLITE_BUSY = 5
 
 const FOLDERS = { userData: USER_DATA, downloads: join(homedir(), 'Downloads') }
 
@@ -42,21 +50,33 @@ class App extends EventEmitter<AppEvents> {
   /** The operating system gives up a database's lock with its process, however that ends. */
   requestSingleInstanceLock(): boolean {
     if (this.#lock) return true
+    try {
+      if (!this.#takeLock()) return false
+    } catch (error) {
+      // The message box that tells of it needs a browser all the same.
+      useTemporaryProfiles()
+      throw error
+    }
+    reportMissingScreen()
+    // While the application loads, its browser starts: one after the other they would take too long.
+    browserFor()
+    return true
+  }
+
+  #takeLock(): boolean {
     mkdirSync(USER_DATA, { recursive: true, mode: 0o700 })
     const file = join(USER_DATA, 'running.lock')
     const lock = new DatabaseSync(file)
     try {
       lock.exec('BEGIN EXCLUSIVE')
-    } catch {
+    } catch (error) {
+      if ((error as { errcode?: number }).errcode !== SQLITE_BUSY) throw error
       // Whoever holds it watches the file.
       utimesSync(file, new Date(), new Date())
       return false
     }
     this.#lock = lock
     watch(file, { persistent: false }, () => this.emit('second-instance'))
-    reportMissingScreen()
-    // While the application loads, its browser starts: one after the other they would take too long.
-    browserFor()
     return true
   }
 

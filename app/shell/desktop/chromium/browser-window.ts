@@ -40,14 +40,17 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
       title,
       icon: typeof icon === 'string' ? pathToFileURL(icon).href : undefined,
       mayClose: () => this.#answerCloseButton(),
+      onFront: () => this.#stepBack(),
     }
     this.webContents = new WebContents(this.#page, partition ? undefined : ownPage)
     this.webContents.once('did-finish-load', () => this.emit('ready-to-show'))
 
     this.#parent = parent as BrowserWindow | undefined
     this.#isModal = modal
-    if (modal && this.#parent) this.#parent.#takeInput(false)
     openWindows.add(this)
+    if (modal && this.#parent) this.#parent.#gateInput()
+    // A page that arrives in a new process takes input again.
+    this.webContents.on('did-navigate', () => this.#gateInput())
     this.#page.devtools.on('close', () => this.#end())
     if (show) this.show()
   }
@@ -107,15 +110,22 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
     return !this.#question && !isPrevented(this, 'close')
   }
 
-  #takeInput(takes: boolean): void {
-    this.#page.devtools.send('Input.setIgnoreInputEvents', { ignore: !takes })
+  /** The taskbar lists hidden windows too, and knows nothing of modal ones. */
+  #stepBack(): void {
+    this.#frame.keepHidden()
+    this.#question?.focus()
+  }
+
+  #gateInput(): void {
+    const ignore = this.#children.some(win => win.#isModal)
+    this.#page.devtools.send('Input.setIgnoreInputEvents', { ignore })
   }
 
   #end(): void {
     if (!openWindows.delete(this)) return
     for (const child of this.#children) child.destroy()
     if (this.#isModal && this.#parent && !this.#parent.isDestroyed()) {
-      this.#parent.#takeInput(!this.#parent.#children.some(win => win.#isModal))
+      this.#parent.#gateInput()
       this.#parent.focus()
     }
     this.emit('closed')

@@ -1,26 +1,29 @@
 import { existsSync } from 'node:fs'
 import { basename, join } from 'node:path'
 import type { Answer, Question } from '../../../contracts/message-box.ts'
-import type { Dialog } from '../desktop-shell.ts'
+import type { Dialog, MessageBoxOptions } from '../desktop-shell.ts'
+import { hasScreen } from './browser.ts'
 import { BrowserWindow } from './browser-window.ts'
 
 const PAGE = join(import.meta.dirname, '../../../../dist/shell/message-box.html')
 
-type Owner = Parameters<Dialog['showMessageBox']>[0]
+type Owner = Parameters<Dialog['showSaveDialog']>[0]
 
 /** Null when the window was closed without a choice. */
-async function ask(owner: Owner, title: string, question: Question): Promise<Answer | null> {
+async function ask(owner: Owner | undefined, title: string, question: Question): Promise<Answer | null> {
   const win = new BrowserWindow({
     title,
     parent: owner,
     modal: true,
     resizable: false,
     width: 460,
-    height: 230,
+    height: 260,
     show: false,
   })
   try {
     await win.loadFile(PAGE, { query: { question: JSON.stringify(question) } })
+    // One that stands alone holds up the application's end, and nobody could answer it.
+    if (!owner && !hasScreen()) return null
     win.show()
     return (await win.webContents.executeJavaScript('answer')) as Answer | null
   } catch {
@@ -31,10 +34,9 @@ async function ask(owner: Owner, title: string, question: Question): Promise<Ans
 }
 
 export const dialog: Dialog = {
-  async showMessageBox(
-    owner,
-    { title = '', message, detail, buttons = ['OK'], defaultId = 0, cancelId = 0 },
-  ) {
+  async showMessageBox(...args: [MessageBoxOptions] | [Owner, MessageBoxOptions]) {
+    const [owner, options] = args.length === 1 ? [undefined, ...args] : args
+    const { title = '', message, detail, buttons = ['OK'], defaultId = 0, cancelId = 0 } = options
     const answer = await ask(owner, title, { message, detail, buttons, defaultButton: defaultId })
     return { response: answer?.button ?? cancelId }
   },

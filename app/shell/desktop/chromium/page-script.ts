@@ -14,6 +14,8 @@ export interface PageOptions {
   binding: string
   /** Ours, which takes what comes back. A page that calls it speaks only to itself. */
   receiver: string
+  /** What the page says when its window comes to the front. */
+  front: string
   /** For a page that names none. */
   title?: string
   icon?: string
@@ -31,7 +33,7 @@ type PushListener = (event: IpcRendererEvent, ...args: unknown[]) => void
  * It travels as text, so nothing in it may come from outside of it.
  */
 export function preparePage(
-  { binding, receiver, title, icon }: PageOptions,
+  { binding, receiver, front, title, icon }: PageOptions,
   preload: (require: () => Electron) => void,
 ): void {
   const page = window as unknown as Record<string, unknown>
@@ -82,6 +84,11 @@ export function preparePage(
       Object.defineProperty(page, name, { value: Object.freeze(api) })
     },
   }
+
+  // The browser can't leave its frame off, so the page draws none.
+  Object.defineProperty(page, 'hasSystemFrame', { value: true })
+  addEventListener('focus', () => tell(front))
+  addEventListener('visibilitychange', () => document.hidden || tell(front))
 
   addEventListener('DOMContentLoaded', () => {
     // Whoever closes the window or leads it elsewhere has to ask, and we answer. An earlier objection would be

@@ -4,12 +4,14 @@ import type { KeyEvent, PageEvents, WindowOpenAnswer } from '../desktop-shell.ts
 import { isBlank, type Page } from './browser.ts'
 import { Debugger } from './debugger.ts'
 import type { DevTools } from './devtools.ts'
+import { hideBrowser } from './hide-browser.ts'
 import { answerRequest, receiveMessage } from './ipc.ts'
 import { type FromPage, type PageOptions, preparePage, type ToPage } from './page-script.ts'
 import { isPrevented } from './preventable.ts'
 
 const BINDING = '__toCoreProcess'
 const RECEIVER = '__fromCoreProcess'
+const FRONT = 'front'
 
 /** Electron passes on the browser's own numbers. This one stands for any failure. */
 const ERR_FAILED = -2
@@ -22,6 +24,8 @@ export interface OwnPage extends Pick<PageOptions, 'title' | 'icon'> {
   preload?: string
   /** Asked when somebody presses the close button of the window's frame. */
   mayClose(): boolean
+  /** The window has come to the front, by our doing or from the taskbar. */
+  onFront(): void
 }
 
 let lastId = 0
@@ -52,7 +56,7 @@ export class WebContents extends EventEmitter<PageEvents> {
     this.#listen(page)
     this.#prepared = Promise.all([
       this.#devtools.send('Page.enable'),
-      ...(own ? this.#prepare(own) : this.#guard(page)),
+      ...(own ? this.#prepare(page, own) : this.#guard(page)),
     ])
   }
 
@@ -164,9 +168,11 @@ export class WebContents extends EventEmitter<PageEvents> {
     })
   }
 
-  #prepare({ preload, mayClose, ...look }: OwnPage): Promise<unknown>[] {
+  #prepare(page: Page, { preload, mayClose, onFront, ...look }: OwnPage): Promise<unknown>[] {
     const devtools = this.#devtools
-    devtools.on('Runtime.bindingCalled', ({ payload }) => this.#receive(JSON.parse(payload)))
+    devtools.on('Runtime.bindingCalled', ({ payload }) =>
+      payload === FRONT ? onFront() : this.#receive(JSON.parse(payload)),
+    )
     // A page may object to being closed only after somebody has used it.
     devtools.on('Page.domContentEventFired', () =>
       devtools.send('Runtime.evaluate', { expression: '0', userGesture: true }),
@@ -179,7 +185,7 @@ export class WebContents extends EventEmitter<PageEvents> {
       devtools.send('Page.handleJavaScriptDialog', { accept: url ? this.#mayGoTo(url) : mayClose() })
     })
 
-    const options: PageOptions = { binding: BINDING, receiver: RECEIVER, ...look }
+    const options: PageOptions = { binding: BINDING, receiver: RECEIVER, front: FRONT, ...look }
     const script = preload ? readFileSync(preload, 'utf8') : ''
     const source = `(${preparePage})(${JSON.stringify(options)}, require => {${script}\n})`
     return [
@@ -187,6 +193,7 @@ export class WebContents extends EventEmitter<PageEvents> {
       devtools.send('Runtime.addBinding', { name: BINDING }),
       // At once as well: the blank page of the beginning can hand its global object on to ours.
       devtools.send('Page.addScriptToEvaluateOnNewDocument', { source, runImmediately: true }),
+      page.runInEveryFrame(`(${hideBrowser})()`),
     ]
   }
 

@@ -46,6 +46,15 @@ export class WindowFrame {
     this.#step(() => this.#conceal())
   }
 
+  /** Puts a hidden window away again that somebody has brought out. */
+  keepHidden(): void {
+    this.#step(async () => {
+      if (!this.#isHidden) return
+      const { left, windowState } = await this.#read()
+      if (left !== OFF_SCREEN && windowState !== 'minimized') await this.#set({ windowState: 'minimized' })
+    })
+  }
+
   focus(): void {
     this.#step(() => this.#devtools.send('Page.bringToFront'))
   }

@@ -35,8 +35,8 @@ function Onboarding() {
   return (
     <>
       <header>
-        <img src={logo} alt="" width="24" height="24" />
-        <strong>Zintra</strong>
+        <img class="window-name" src={logo} alt="" width="24" height="24" />
+        <strong class="window-name">Zintra</strong>
         <ol class="steps" aria-hidden="true">
           {SCREENS.map((name, index) => (
             <li

@@ -1,4 +1,14 @@
+import './window-buttons.css'
 import { desktop } from './desktop-api.ts'
+
+declare global {
+  interface Window {
+    /** Set by a shell that can't take the system's title bar off its windows. */
+    hasSystemFrame?: true
+  }
+}
+
+if (window.hasSystemFrame) document.documentElement.classList.add('system-frame')
 
 const BUTTONS = [
   { name: 'Minimize', act: () => desktop!.windowMinimize(), shape: 'M2 6h8' },
@@ -6,9 +16,9 @@ const BUTTONS = [
   { name: 'Close', act: () => desktop!.windowClose(), shape: 'm2.5 2.5 7 7m0-7-7 7' },
 ]
 
-/** Our windows have no frame of their own. Opened elsewhere, a page has no window to steer and shows none. */
+/** For a window without a frame. Opened outside the application, a page has no window to steer. */
 export function WindowButtons({ resizable = true }: { resizable?: boolean }) {
-  if (!desktop) return null
+  if (!desktop || window.hasSystemFrame) return null
   return (
     <div class="window-buttons">
       {BUTTONS.filter(({ name }) => resizable || name !== 'Maximize').map(({ name, act, shape }) => (

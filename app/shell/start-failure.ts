@@ -1,0 +1,51 @@
+import { app, dialog } from './desktop/index.ts'
+
+interface Failure extends Error {
+  code?: string
+  /** SQLite's own number. */
+  errcode?: number
+  port?: number
+}
+
+const SQLITE_FULL = 13
+
+/** What happened, and what the streamer can do about it. */
+async function explain({ code, errcode, port, message }: Failure) {
+  const folder = app.getPath('userData')
+  if (code === 'EADDRINUSE') {
+    // This file loads before the data root is known, and the store must not.
+    const { settings } = await import('../core/settings/store.ts')
+    return {
+      message: `Another program is using port ${port}.`,
+      detail: `Close that program and start Zintra again, or change "port" in ${settings.settingsPath}. Your overlay addresses change with the port.`,
+    }
+  }
+  if (code === 'ENOSPC' || code === 'EDQUOT' || errcode === SQLITE_FULL) {
+    return {
+      message: 'The disk is full.',
+      detail: `Free some space on the disk that holds ${folder}, then start Zintra again.`,
+    }
+  }
+  return {
+    message,
+    detail: `Check that ${folder} can be written to and that its disk has room, then start Zintra again.`,
+  }
+}
+
+/** Says why there will be no dashboard, in the log and on the screen, and ends the application with 1. */
+export async function failStart(error: Error): Promise<void> {
+  const { message, detail } = await explain(error)
+  console.error(`Failed to start server: ${error.message}\n${message} ${detail}`)
+  // Closing the box closes the last window, which would be an ordinary end.
+  app.on('will-quit', event => {
+    event.preventDefault()
+    app.exit(1)
+  })
+  try {
+    await app.whenReady()
+    await dialog.showMessageBox({ type: 'error', title: 'Zintra could not start', message, detail })
+  } catch (boxError) {
+    console.error('[SHELL] No message box could be shown:', (boxError as Error).message)
+  }
+  app.quit()
+}
