@@ -110,7 +110,7 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
     return !this.#question && !isPrevented(this, 'close')
   }
 
-  /** The taskbar lists hidden windows too, and knows nothing of modal ones. */
+  /** The taskbar lists hidden windows too. */
   #stepBack(): void {
     this.#frame.keepHidden()
     this.#question?.focus()

@@ -13,6 +13,9 @@ interface Bounds {
 const SCREEN =
   '({ left: screen.availLeft, top: screen.availTop, width: screen.availWidth, height: screen.availHeight })'
 
+/** On Linux it comes on top of a window's bounds, and it holds the only close button. */
+const TITLE_BAR_HEIGHT = process.platform === 'linux' ? 36 : 0
+
 /** Some window managers bring every new window into view. There, a window that is to stay hidden is minimised. */
 let canHideOffScreen = true
 
@@ -84,7 +87,7 @@ export class WindowFrame {
   async #begin(screen: Required<Bounds>): Promise<void> {
     // In the middle of the screen, and no larger than it.
     const width = Math.min(this.#options.width ?? 800, screen.width)
-    const height = Math.min(this.#options.height ?? 600, screen.height)
+    const height = Math.min(this.#options.height ?? 600, screen.height - 2 * TITLE_BAR_HEIGHT)
     const left = this.#options.x ?? screen.left + Math.round((screen.width - width) / 2)
     const top = this.#options.y ?? screen.top + Math.round((screen.height - height) / 2)
     this.#place = { left, top, width, height }
