@@ -107,7 +107,7 @@ describe('a field that saves by itself', () => {
     await open(page, 'chattools')
     await (await loaded).finished()
     await open(page, 'home')
-    expect(await field.inputValue()).toBe('new_name')
+    expect(await field.inputValue()).toBe('@new_name')
 
     full.mockRestore()
     await page.getByText('Save Username').click()
@@ -200,6 +200,14 @@ test('the session is reset only after a yes', async () => {
   await page.keyboard.press('Enter')
   await page.getByText('Session reset', { exact: true }).waitFor()
   expect(likes()).toBe(0)
+})
+
+test('"For developers" names the port that the Event API is set to', async () => {
+  saveSettings({ eventApi: { port: 24680 } })
+  const page = await openDashboard()
+  await page.getByText('For developers...').click()
+  await page.getByText('Port 24680 is the Event API port.').waitFor()
+  expect(await page.getByRole('dialog').textContent()).not.toContain('21213')
 })
 
 test('the tabs of Stream Tools follow the keyboard and are remembered', async () => {

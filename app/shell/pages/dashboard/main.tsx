@@ -1,7 +1,5 @@
 import { render } from 'preact'
 import './frame/dashboard.css'
-import { bossActivity } from './features/boss/activity.ts'
-import { tiktokUsername } from './features/tiktok/username.tsx'
 import { Dashboard } from './frame/dashboard.tsx'
 import {
   hideLaunchLoader,
@@ -9,10 +7,12 @@ import {
   waitForWindowLoadOrTimeout,
 } from './frame/launch-loader.ts'
 import { listenToServer } from './frame/live-events.ts'
-import type { DashboardModule } from './frame/module.ts'
+import { navItems } from './frame/navigation.ts'
 import { hangNewStickers } from './frame/new-stickers.ts'
 import { loadSettings } from './frame/saving/load-settings.ts'
 import { createSaveLifecycle, type SaveLifecycle } from './frame/saving/save-lifecycle.ts'
+import { opened } from './frame/shown.ts'
+import { modules } from './modules.ts'
 
 declare global {
   interface Window {
@@ -21,21 +21,19 @@ declare global {
   }
 }
 
-/** The features that load settings, save by themselves or listen to the server. A new one adds its line. */
-const modules: readonly DashboardModule[] = [tiktokUsername, bossActivity]
-
 /** The loader's little show runs at least this long, however quick the rest is. */
 const LOADER_MS = 5000
 
-window.dashboardSaveLifecycle = createSaveLifecycle(modules)
+const settingsHooks = modules.flatMap(module => module.settings ?? [])
+window.dashboardSaveLifecycle = createSaveLifecycle(settingsHooks)
 
 personalizeLaunchLoader()
-render(
-  <Dashboard onOpenPanel={item => item.reloadsSettings && loadSettings(modules)} />,
-  document.getElementById('dashboard')!,
-)
+render(<Dashboard modules={modules} />, document.getElementById('dashboard')!)
 hangNewStickers()
 listenToServer(modules)
+opened.subscribe(({ panel }) => {
+  if (navItems.some(item => item.panel === panel && item.reloadsSettings)) loadSettings(settingsHooks)
+})
 
 const loaderShown = new Promise(resolve => setTimeout(resolve, LOADER_MS))
-Promise.all([loadSettings(modules), waitForWindowLoadOrTimeout(), loaderShown]).then(hideLaunchLoader)
+Promise.all([loadSettings(settingsHooks), waitForWindowLoadOrTimeout(), loaderShown]).then(hideLaunchLoader)

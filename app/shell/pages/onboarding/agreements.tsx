@@ -1,5 +1,7 @@
 import { useEffect, useRef } from 'preact/hooks'
 import { LEGAL } from '../../../contracts/legal-copy.ts'
+import { Button } from '../shared/controls/button.tsx'
+import { Checkbox } from '../shared/controls/toggles.tsx'
 
 /** A box is locked until its text has been read to the end. */
 export interface Answers {
@@ -66,35 +68,35 @@ export function Agreements({ answers, error, onAnswer, onAccept, onBack }: Agree
       <div class="agreements">
         {(Object.keys(BOXES) as Array<keyof Answers>).map(box => (
           // biome-ignore lint/a11y/useKeyWithClickEvents: the text is reached with Tab as well
-          <label
+          // biome-ignore lint/a11y/noStaticElementInteractions: it only passes the focus on
+          <div
             key={box}
             class="agreement"
             onClick={() => {
               if (box !== 'age' && answers[box] === 'locked') texts[box].current?.focus()
             }}
           >
-            <input
-              type="checkbox"
-              checked={answers[box] === 'on'}
+            <Checkbox
+              label={BOXES[box]}
+              value={answers[box] === 'on'}
               disabled={answers[box] === 'locked'}
-              onChange={event => onAnswer({ [box]: event.currentTarget.checked ? 'on' : 'off' })}
+              onChange={isOn => onAnswer({ [box]: isOn ? 'on' : 'off' })}
             />
-            {BOXES[box]}
-          </label>
+          </div>
         ))}
       </div>
       <div class="legal-buttons">
-        <button type="button" class="button primary" disabled={!isComplete} onClick={onAccept}>
+        <Button kind="primary" disabled={!isComplete} onClick={onAccept}>
           {isComplete ? 'Accept & continue' : 'Accept all to continue'}
-        </button>
+        </Button>
         {error && (
           <p class="error" role="alert">
             {error}
           </p>
         )}
-        <button type="button" class="button quiet" onClick={onBack}>
+        <Button kind="quiet" onClick={onBack}>
           Back
-        </button>
+        </Button>
       </div>
     </main>
   )

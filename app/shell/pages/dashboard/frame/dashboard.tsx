@@ -1,39 +1,60 @@
-import { useState } from 'preact/hooks'
-import { type NavItem, navItems } from '../navigation.ts'
+import { useContext, useMemo } from 'preact/hooks'
+import type { DashboardModule } from './module.ts'
+import { type NavItem, navItems } from './navigation.ts'
 import { NotBuilt } from './not-built.tsx'
+import { PanelHead } from './panel-head.tsx'
+import { Modules, Sections, sectionsAt } from './sections.tsx'
+import { opened, PanelState } from './shown.ts'
 import { Sidebar } from './sidebar.tsx'
 import { TopBar } from './top-bar/top-bar.tsx'
 
-export function Dashboard({ onOpenPanel }: { onOpenPanel(item: NavItem): void }) {
-  const [active, setActive] = useState(navItems[0]!.panel)
-  const [visits, setVisits] = useState<Record<string, number>>({})
+function ownerOf(modules: readonly DashboardModule[], { panel }: NavItem) {
+  const [owner, rival] = modules.flatMap(module => module.panels?.[panel] ?? [])
+  if (rival) throw new Error(`Two modules draw the panel "${panel}". One of them should bring a section.`)
+  return owner
+}
 
-  function open(item: NavItem) {
-    setActive(item.panel)
-    setVisits({ ...visits, [item.panel]: (visits[item.panel] ?? 0) + 1 })
-    onOpenPanel(item)
-  }
+const isBuilt = (modules: readonly DashboardModule[], item: NavItem) =>
+  ownerOf(modules, item) !== undefined || sectionsAt(modules, item.panel).length > 0
 
+function PanelContent({ item }: { item: NavItem }) {
+  const modules = useContext(Modules)
+  if (!isBuilt(modules, item)) return <NotBuilt title={item.label} icon={item.icon} />
+  const Owner = ownerOf(modules, item)
   return (
     <>
+      {Owner ? <Owner /> : <PanelHead title={item.label} />}
+      <Sections place={item.panel} />
+    </>
+  )
+}
+
+/** Every panel stays on the page, so that nothing typed into one is lost by a look at another. */
+function Panel({ item }: { item: NavItem }) {
+  const shown = opened.value.panel === item.panel
+  const visits = opened.value.visits[item.panel] ?? 0
+  // A change of panel draws again only what asks `usePanel`, and only in the two panels concerned.
+  const state = useMemo(() => ({ shown, visits }), [shown, visits])
+  const content = useMemo(() => <PanelContent item={item} />, [item])
+  return (
+    <section id={`panel-${item.panel}`} class="panel" hidden={!shown}>
+      <PanelState.Provider value={state}>{content}</PanelState.Provider>
+    </section>
+  )
+}
+
+export function Dashboard({ modules }: { modules: readonly DashboardModule[] }) {
+  return (
+    <Modules.Provider value={modules}>
       <TopBar />
       <div class="workspace">
-        <Sidebar active={active} onOpen={open} />
+        <Sidebar isBuilt={item => isBuilt(modules, item)} />
         <main>
-          {/* Every panel stays on the page, so that nothing typed into one is lost by a look at another. */}
           {navItems.map(item => (
-            <section key={item.panel} id={`panel-${item.panel}`} class="panel" hidden={item.panel !== active}>
-              {'Panel' in item ? (
-                <item.Panel visits={visits[item.panel] ?? 0} />
-              ) : (
-                <NotBuilt title={item.label} icon={item.icon}>
-                  {item.missing}
-                </NotBuilt>
-              )}
-            </section>
+            <Panel key={item.panel} item={item} />
           ))}
         </main>
       </div>
-    </>
+    </Modules.Provider>
   )
 }

@@ -6,9 +6,12 @@ import { serverStatus } from './top-bar/server-status.ts'
 /** Hands every event of the local server to the modules that asked for it. The page itself sends none. */
 export function listenToServer(modules: readonly DashboardModule[]): void {
   const socket = io(SERVER, { transports: ['websocket'], reconnectionDelayMax: 5000 })
-  socket.on('connect', () => serverStatus.set('running'))
+  socket.on('connect', () => {
+    serverStatus.value = 'running'
+    for (const module of modules) module.onConnect?.()
+  })
   socket.on('disconnect', reason => {
-    serverStatus.set('disconnected')
+    serverStatus.value = 'disconnected'
     // The one loss after which the client would not try again by itself.
     if (reason === 'io server disconnect') socket.connect()
   })

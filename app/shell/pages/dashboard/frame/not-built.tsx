@@ -1,18 +1,12 @@
 import { Icon } from '../../shared/icon.tsx'
 
-interface NotBuiltProps {
-  title: string
-  icon: string
-  children: string
-}
-
-/** A feature that this build doesn't have says so, in one line, where it will stand. */
-export function NotBuilt({ title, icon, children }: NotBuiltProps) {
+/** A panel or tab that no feature fills says so. */
+export function NotBuilt({ title, icon }: { title: string; icon: string }) {
   return (
     <div class="not-built">
       <Icon address={icon} />
       <h1>{title}</h1>
-      <p class="soft">{children}</p>
+      <p class="soft">This part of Zintra is not in this build yet.</p>
     </div>
   )
 }

@@ -3,14 +3,16 @@ import { useEffect, useState } from 'preact/hooks'
 import { WEB_SITE_URL } from '../../../../contracts/maker-addresses.ts'
 import { desktop } from '../../shared/desktop-api.ts'
 import { Icon } from '../../shared/icon.tsx'
-import { type NavItem, navItems } from '../navigation.ts'
+import { type NavItem, navItems } from './navigation.ts'
+import { opened, openPanel } from './shown.ts'
 
 const EXPANDED = 'zintra.sidebarExpanded'
 
 /** Pages of our web site. */
 const LINKS = { Terms: '/terms', Privacy: '/privacy', Support: '/support' }
 
-export function Sidebar({ active, onOpen }: { active: string; onOpen(item: NavItem): void }) {
+export function Sidebar({ isBuilt }: { isBuilt(item: NavItem): boolean }) {
+  const active = opened.value.panel
   const [expanded, setExpanded] = useState(localStorage.getItem(EXPANDED) === '1')
   const [version, setVersion] = useState('')
   useEffect(() => {
@@ -38,11 +40,11 @@ export function Sidebar({ active, onOpen }: { active: string; onOpen(item: NavIt
             type="button"
             key={item.panel}
             data-panel={item.panel}
-            data-missing={'missing' in item || undefined}
+            data-missing={!isBuilt(item) || undefined}
             class={item.panel === active ? 'nav-item active' : 'nav-item'}
             aria-current={item.panel === active ? 'page' : undefined}
             title={item.label}
-            onClick={() => onOpen(item)}
+            onClick={() => openPanel(item.panel)}
           >
             <Icon address={item.icon} />
             <span class="nav-label">{item.label}</span>

@@ -15,7 +15,12 @@ function useText({ value, onChange, check, error, placeholder, maxLength, autofo
     const problem = check?.(text)
     return problem ? { problem } : { value: text }
   })
+  /** Shows the text as its owner has tidied it. */
+  function settle() {
+    if (!draft.problem) draft.drop()
+  }
   return {
+    settle,
     error: draft.problem ?? error,
     input: {
       class: 'field',
@@ -27,9 +32,7 @@ function useText({ value, onChange, check, error, placeholder, maxLength, autofo
       spellcheck: false,
       onInput: (event: TargetedEvent<HTMLInputElement | HTMLTextAreaElement>) =>
         draft.type(event.currentTarget.value),
-      onBlur() {
-        if (!draft.problem) draft.drop()
-      },
+      onBlur: settle,
     },
   }
 }
@@ -41,12 +44,17 @@ interface TextFieldProps extends TextProps {
 }
 
 export function TextField({ type = 'text', children, ...props }: TextFieldProps) {
-  const { error, input } = useText(props)
+  const { error, input, settle } = useText(props)
   return (
     <Field {...props} error={error}>
       {link => (
         <div class="field-line">
-          <input {...link} {...input} type={type as 'text'} />
+          <input
+            {...link}
+            {...input}
+            type={type as 'text'}
+            onKeyDown={event => event.key === 'Enter' && settle()}
+          />
           {children}
         </div>
       )}

@@ -1,21 +1,26 @@
 import './gift-browser.css'
 import { useMemo, useState } from 'preact/hooks'
 import type { CatalogGift } from '../../../../../contracts/features/catalog.ts'
+import { Button } from '../../../shared/controls/button.tsx'
+import { EmptyState } from '../../../shared/controls/empty-state.tsx'
 import { toast } from '../../../shared/controls/toast.ts'
 import { desktop } from '../../../shared/desktop-api.ts'
 import { ask, reasonOf } from '../../../shared/local-server.ts'
 import { PanelHead } from '../../frame/panel-head.tsx'
+import { usePanel } from '../../frame/shown.ts'
 import { count, describeRefresh } from './describe-gift.ts'
 import { GiftCard } from './gift-card.tsx'
 import { GiftFilterBar } from './gift-filters.tsx'
 import { NO_FILTERS, useGifts } from './use-gifts.ts'
 
 /** Loads when the streamer first opens it, and again at every visit. */
-export function GiftBrowserPanel({ visits }: { visits: number }) {
+export function GiftBrowserPanel() {
+  const { shown, visits } = usePanel()
   const [filters, setFilters] = useState(NO_FILTERS)
   const [refreshing, setRefreshing] = useState(false)
   const [savingArt, setSavingArt] = useState(false)
   const { list, reload, loadMore } = useGifts(filters, visits)
+  const isFiltered = Boolean(filters.q || filters.source)
 
   async function refresh() {
     setRefreshing(true)
@@ -68,14 +73,14 @@ export function GiftBrowserPanel({ visits }: { visits: number }) {
   )
 
   return (
-    <>
+    <div class="gift-browser">
       <PanelHead
         title="Gift Browser"
         text="Browse TikTok gifts by art, value, and what Zintra has learned from your streams. Pretty first, practical always."
       >
-        <button type="button" class="button primary" disabled={refreshing} onClick={refresh}>
+        <Button kind="primary" busy={refreshing} onClick={refresh}>
           {refreshing ? 'Refreshing...' : 'Refresh Catalog'}
-        </button>
+        </Button>
       </PanelHead>
       <GiftFilterBar filters={filters} onChange={setFilters} />
       <div class="pills" aria-live="polite">
@@ -92,17 +97,20 @@ export function GiftBrowserPanel({ visits }: { visits: number }) {
         )}
       </div>
       <div class="gift-grid">{cards}</div>
-      {list?.gifts.length === 0 && (
-        <p class="gift-none">
-          No gifts yet. Add your TikTok username, refresh the catalog, or let Zintra learn gifts during a
-          live.
-        </p>
+      {!list && shown && <EmptyState state="loading" title="Loading gifts" />}
+      {list?.failed && <EmptyState state="failed" title="The gifts did not load" onRetry={reload} />}
+      {list?.gifts.length === 0 && !list.failed && (
+        <EmptyState
+          state={isFiltered ? 'nothing-found' : 'empty'}
+          title={isFiltered ? 'Nothing matches these filters' : 'The catalog is empty'}
+          text="No gifts yet. Add your TikTok username, refresh the catalog, or let Zintra learn gifts during a live."
+        />
       )}
       {list && list.gifts.length < list.available && (
-        <button type="button" class="button load-more" onClick={loadMore}>
+        <Button class="load-more" onClick={loadMore}>
           Load More Gifts ({list.gifts.length}/{list.available})
-        </button>
+        </Button>
       )}
-    </>
+    </div>
   )
 }

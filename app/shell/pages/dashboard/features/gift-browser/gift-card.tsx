@@ -1,6 +1,7 @@
 import { useState } from 'preact/hooks'
 import type { CatalogGift } from '../../../../../contracts/features/catalog.ts'
 import coin from '../../../../../overlay/shared/art/coin.svg'
+import { Button, IconButton } from '../../../shared/controls/button.tsx'
 import { count, describeSource } from './describe-gift.ts'
 
 interface GiftCardProps {
@@ -34,23 +35,9 @@ export function GiftCard({ gift, saving, onTest, onSaveArt }: GiftCardProps) {
       </p>
       <p class="hint">{describeSource(gift)}</p>
       <div class="gift-actions">
-        <button type="button" class="button" onClick={onTest}>
-          Test
-        </button>
+        <Button onClick={onTest}>Test</Button>
         {gift.imageUrl && (
-          <button
-            type="button"
-            class="icon-button"
-            title="Download"
-            aria-label="Download"
-            aria-busy={saving}
-            disabled={saving}
-            onClick={onSaveArt}
-          >
-            <svg class="glyph" viewBox="0 0 24 24" aria-hidden="true">
-              <path d="M12 4.5v10m0 0 4-4m-4 4-4-4M5 18.5h14" />
-            </svg>
-          </button>
+          <IconButton icon="download" label="Download" busy={saving} disabled={saving} onClick={onSaveArt} />
         )}
       </div>
     </article>

@@ -1,3 +1,6 @@
+import { Button } from '../../../shared/controls/button.tsx'
+import { Select } from '../../../shared/controls/select.tsx'
+import { TextField } from '../../../shared/controls/text-field.tsx'
 import { type GiftFilters, NO_FILTERS } from './use-gifts.ts'
 
 const SORTS = {
@@ -16,30 +19,6 @@ const SOURCES = {
   missing_image: 'Missing Art',
 }
 
-interface ChoiceProps {
-  label: string
-  options: Record<string, string>
-  value: string
-  onChange(value: string): void
-}
-
-function Choice({ label, options, value, onChange }: ChoiceProps) {
-  return (
-    <select
-      class="field"
-      aria-label={label}
-      value={value}
-      onChange={event => onChange(event.currentTarget.value)}
-    >
-      {Object.entries(options).map(([option, text]) => (
-        <option value={option} key={option}>
-          {text}
-        </option>
-      ))}
-    </select>
-  )
-}
-
 interface GiftFiltersProps {
   filters: GiftFilters
   onChange(filters: GiftFilters): void
@@ -48,30 +27,32 @@ interface GiftFiltersProps {
 export function GiftFilterBar({ filters, onChange }: GiftFiltersProps) {
   return (
     <div class="gift-filters">
-      <input
-        class="field"
+      <TextField
+        hideLabel
         type="search"
-        aria-label="Search"
+        label="Search"
         placeholder="Search gift name, ID, or coin count"
         value={filters.q}
-        onInput={event => onChange({ ...filters, q: event.currentTarget.value })}
+        onChange={q => onChange({ ...filters, q })}
       />
-      <Choice
+      <Select
+        hideLabel
         label="Sort"
         options={SORTS}
         value={filters.sort}
         onChange={sort => onChange({ ...filters, sort })}
       />
-      <Choice
+      <Select
+        hideLabel
         label="Show"
         options={SOURCES}
         value={filters.source}
         onChange={source => onChange({ ...filters, source })}
       />
       {/* New ones each time: the gifts load again even when nothing was filtered. */}
-      <button type="button" class="button quiet" onClick={() => onChange({ ...NO_FILTERS })}>
+      <Button kind="quiet" onClick={() => onChange({ ...NO_FILTERS })}>
         Clear Filters
-      </button>
+      </Button>
     </div>
   )
 }

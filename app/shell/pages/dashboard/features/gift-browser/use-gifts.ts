@@ -16,6 +16,7 @@ interface GiftList {
   /** How many there are to load: after a failure still the number from before, so that loading can be tried again. */
   available: number
   meta: CatalogMeta
+  failed?: true
 }
 
 const NO_META: CatalogMeta = { total: 0, seen: 0, seeded: 0, missingImages: 0, lastRefresh: null }
@@ -48,7 +49,7 @@ export function useGifts(filters: GiftFilters, visits: number) {
         errorMessage: '',
       } as const
       const meta = { ...NO_META, lastRefresh }
-      setList(last => ({ gifts: [], matched: 0, available: last?.available ?? 0, meta }))
+      setList(last => ({ gifts: [], matched: 0, available: last?.available ?? 0, meta, failed: true }))
       toast('Could not load gifts right now', 'error')
     }
   }

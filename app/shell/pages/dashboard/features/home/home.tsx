@@ -1,31 +1,31 @@
 import './home.css'
+import { Button } from '../../../shared/controls/button.tsx'
 import { ActivityLog, clearLog } from '../../frame/activity/activity-log.tsx'
 import { ResetSession } from '../../frame/activity/reset-session.tsx'
 import { PanelHead } from '../../frame/panel-head.tsx'
-import { TikTokUsernameField } from '../tiktok/username.tsx'
+import { Sections } from '../../frame/sections.tsx'
 
-export function HomePanel({ visits }: { visits: number }) {
+export function HomePanel() {
   return (
     <>
       <PanelHead title="Dashboard" />
       <div class="home">
-        <section class="card home-tiktok">
-          <h2>TikTok Connection</h2>
-          <p class="notice">
-            This build can't connect to TikTok LIVE yet. Test events already reach your overlays.
-          </p>
-          <TikTokUsernameField />
-        </section>
+        <div class="stack home-side">
+          <Sections place="home/side" />
+        </div>
         <section class="card home-activity">
           <header>
             <h2>Live Activity</h2>
             <ResetSession />
-            <button type="button" class="button quiet" onClick={clearLog}>
+            <Button kind="quiet" onClick={clearLog}>
               Clear
-            </button>
+            </Button>
           </header>
-          <ActivityLog visits={visits} />
+          <ActivityLog />
         </section>
+        <aside class="stack home-rail">
+          <Sections place="home/rail" />
+        </aside>
       </div>
     </>
   )

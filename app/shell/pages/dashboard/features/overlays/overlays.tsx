@@ -1,6 +1,7 @@
 import './overlays.css'
 import { OVERLAY_HOST_NAME } from '../../../../../contracts/overlay-address.ts'
-import { toast } from '../../../shared/controls/toast.ts'
+import { AddressField } from '../../../shared/controls/address-field.tsx'
+import { Button } from '../../../shared/controls/button.tsx'
 import { desktop } from '../../../shared/desktop-api.ts'
 import { PORT } from '../../../shared/local-server.ts'
 import { OverlayPreview } from '../../../shared/overlay-preview.tsx'
@@ -11,15 +12,6 @@ const OVERLAYS = [
   { id: 'chat-feed', name: 'Chat Feed', text: 'Chat, follows, gifts and likes, row by row.' },
   { id: 'gift-feed', name: 'Gift Feed', text: 'Every gift with its picture, its giver and its worth.' },
 ]
-
-async function copy(address: string) {
-  try {
-    await navigator.clipboard.writeText(address)
-    toast('Overlay address copied', 'success')
-  } catch {
-    toast('Could not copy. Select the address and copy it yourself.', 'error')
-  }
-}
 
 export function OverlaysPanel() {
   return (
@@ -35,15 +27,15 @@ export function OverlaysPanel() {
                 <h2>{name}</h2>
                 <p class="soft">{text}</p>
               </div>
-              <code class="address">{address}</code>
-              <div class="card-buttons">
-                <button type="button" class="button" onClick={() => copy(address)}>
-                  Copy address
-                </button>
-                <button type="button" class="button primary" onClick={() => desktop?.openCustomize(id)}>
-                  Customize
-                </button>
-              </div>
+              <AddressField
+                label={`${name} address`}
+                hideLabel
+                value={address}
+                copied="Overlay address copied"
+              />
+              <Button kind="primary" onClick={() => desktop?.openCustomize(id)}>
+                Customize
+              </Button>
             </article>
           )
         })}

@@ -1,6 +1,7 @@
 import './activity-log.css'
+import { signal } from '@preact/signals'
 import { useLayoutEffect, useRef } from 'preact/hooks'
-import { createStore, useStore } from '../../../shared/store.ts'
+import { usePanel } from '../shown.ts'
 
 export type LogType = '' | 'battle' | 'connect' | 'disconnect'
 
@@ -13,23 +14,24 @@ interface LogEntry {
 
 const MAX_ENTRIES = 80
 
-const entries = createStore<LogEntry[]>([])
+const entries = signal<LogEntry[]>([])
 let lastId = 0
 
 /** One line for each notable event of the stream. */
 export function addLog(message: string, type: LogType = ''): void {
   lastId += 1
   const time = new Date().toLocaleTimeString('en-GB')
-  entries.set([...entries.get(), { id: lastId, time, message, type }].slice(-MAX_ENTRIES))
+  entries.value = [...entries.peek(), { id: lastId, time, message, type }].slice(-MAX_ENTRIES)
 }
 
 export function clearLog(): void {
-  entries.set([])
+  entries.value = []
 }
 
 /** Shows the newest line at every visit, too: out of sight, a list can't scroll. */
-export function ActivityLog({ visits }: { visits: number }) {
-  const lines = useStore(entries)
+export function ActivityLog() {
+  const { visits } = usePanel()
+  const lines = entries.value
   const list = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => {
     if (list.current) list.current.scrollTop = list.current.scrollHeight

@@ -1,4 +1,4 @@
-import type { DashboardModule } from '../module.ts'
+import type { SettingsHooks } from '../module.ts'
 
 /**
  * The page's half of a safe exit. The core process asks the page to flush before it closes the window; the page
@@ -9,7 +9,7 @@ export interface SaveLifecycle {
   resume(): void
 }
 
-export function createSaveLifecycle(modules: readonly DashboardModule[]): SaveLifecycle {
+export function createSaveLifecycle(hooks: readonly SettingsHooks[]): SaveLifecycle {
   let pending: Promise<true> | undefined
   let frozen: { wasInert: boolean } | undefined
 
@@ -19,7 +19,7 @@ export function createSaveLifecycle(modules: readonly DashboardModule[]): SaveLi
   }
 
   async function saveAll(): Promise<true> {
-    const saves = await Promise.allSettled(modules.map(module => module.flushAutosave?.()))
+    const saves = await Promise.allSettled(hooks.map(hook => hook.flushAutosave?.()))
     if (saves.every(save => save.status === 'fulfilled')) return true
     resume()
     throw new Error('Settings save failed')

@@ -1,17 +1,19 @@
 import './developer-info.css'
+import { eventApiDefaults } from '../../../../../contracts/settings/event-api.ts'
 import { Dialog } from '../../../shared/controls/dialog.tsx'
 import { PORT } from '../../../shared/local-server.ts'
+import { loadedSettings } from '../saving/load-settings.ts'
 
-const ENDPOINT = 'ws://127.0.0.1:21213/'
+const endpoint = (port: number) => `ws://127.0.0.1:${port}/`
 
 const EVENTS = ['chat', 'gift', 'share', 'follow', 'like', 'roomUser', 'subscribe', 'member']
 
-const BROWSER_EXAMPLE = `<pre id="log"></pre>
+const browserExample = (port: number) => `<pre id="log"></pre>
 <script>
   const log = text => (document.getElementById('log').textContent += text + '\\n')
 
   function connect() {
-    const socket = new WebSocket('${ENDPOINT}')
+    const socket = new WebSocket('${endpoint(port)}')
     socket.onopen = () => log('Connected')
     socket.onerror = () => log('Connection failed')
     socket.onclose = () => {
@@ -27,11 +29,11 @@ const BROWSER_EXAMPLE = `<pre id="log"></pre>
   addEventListener('load', connect)
 </script>`
 
-const SECTIONS: Array<{ title: string; text?: string; code?: string; notes?: string[] }> = [
+const sections = (port: number): Array<{ title: string; text?: string; code?: string; notes?: string[] }> => [
   {
     title: 'Endpoint',
     text: 'From a program on this computer, open a WebSocket to this address.',
-    code: ENDPOINT,
+    code: endpoint(port),
   },
   {
     title: 'Message format',
@@ -41,23 +43,24 @@ const SECTIONS: Array<{ title: string; text?: string; code?: string; notes?: str
   {
     title: 'Browser example',
     text: 'This is a raw WebSocket endpoint, not Socket.IO. This browser example reconnects if Zintra is not running yet or restarts during a stream.',
-    code: BROWSER_EXAMPLE,
+    code: browserExample(port),
   },
   {
     title: 'Important notes',
     notes: [
       'Zintra must be running on the same computer.',
       'The TikTok account must be connected in Zintra.',
-      'Port 21213 is the Event API port.',
+      `Port ${port} is the Event API port.`,
       `Zintra dashboard port ${PORT} is not the Event API port.`,
       'Inbound WebSocket messages are ignored. This is receive-only.',
       'Clients should read the fields they need and ignore unknown fields.',
-      'If another app is already using port 21213, free the port or change Zintra settings.',
+      `If another app is already using port ${port}, free the port or change Zintra settings.`,
     ],
   },
 ]
 
 export function DeveloperInfo({ onClose }: { onClose(): void }) {
+  const { enabled, port } = loadedSettings.value?.eventApi ?? eventApiDefaults
   return (
     <Dialog
       title="For developers..."
@@ -77,8 +80,9 @@ export function DeveloperInfo({ onClose }: { onClose(): void }) {
       <section>
         <h3>Zintra Event API</h3>
         <p>While Zintra runs, any program on this computer can read your live events here.</p>
+        {!enabled && <p class="notice">The Event API is switched off in Zintra's settings.</p>}
       </section>
-      {SECTIONS.map(({ title, text, code, notes }) => (
+      {sections(port).map(({ title, text, code, notes }) => (
         <section key={title}>
           <h3>{title}</h3>
           {text && <p>{text}</p>}

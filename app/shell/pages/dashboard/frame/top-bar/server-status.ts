@@ -1,7 +1,7 @@
-import { createStore } from '../../../shared/store.ts'
+import { signal } from '@preact/signals'
 
 /** Whether the page hears from the local server. Unknown until the first connection. */
-export const serverStatus = createStore<'connecting' | 'running' | 'disconnected'>('connecting')
+export const serverStatus = signal<'connecting' | 'running' | 'disconnected'>('connecting')
 
 export const SERVER_STATUS_TEXT = {
   connecting: 'Connecting…',

@@ -1,25 +1,26 @@
 import { useState } from 'preact/hooks'
-import { useStore } from '../../../shared/store.ts'
+import { Button } from '../../../shared/controls/button.tsx'
 import { WindowButtons } from '../../../shared/window-buttons.tsx'
 import logo from '../../../zintra-logo.svg'
+import { Sections } from '../sections.tsx'
 import { DeveloperInfo } from './developer-info.tsx'
 import { SERVER_STATUS_TEXT, serverStatus } from './server-status.ts'
 
 export function TopBar() {
-  const status = useStore(serverStatus)
+  const status = serverStatus.value
   const [showsDeveloperInfo, showDeveloperInfo] = useState(false)
   return (
     <header class="top-bar">
       <img src={logo} alt="" width="28" height="28" />
       <strong>Zintra</strong>
-      <button
-        type="button"
-        class="button quiet"
+      <Button
+        kind="quiet"
         title="Open Zintra developer connection info"
         onClick={() => showDeveloperInfo(true)}
       >
         For developers...
-      </button>
+      </Button>
+      <Sections place="top-bar" />
       <span class={`pill status ${status}`} role="status">
         {SERVER_STATUS_TEXT[status]}
       </span>

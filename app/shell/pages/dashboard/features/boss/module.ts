@@ -1,7 +1,7 @@
 import { addLog } from '../../frame/activity/activity-log.tsx'
 import type { DashboardModule } from '../../frame/module.ts'
 
-export const bossActivity: DashboardModule = {
+export const boss: DashboardModule = {
   events: {
     'boss-hit': ({ username, damage }) =>
       addLog(`💥 ${username || 'Chat'} dealt ${damage} boss damage`, 'battle'),

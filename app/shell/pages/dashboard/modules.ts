@@ -1,0 +1,18 @@
+import { boss } from './features/boss/module.ts'
+import { giftBrowser } from './features/gift-browser/module.ts'
+import { home } from './features/home/module.ts'
+import { overlays } from './features/overlays/module.ts'
+import { streamTools } from './features/stream-tools/module.ts'
+import { tiktok } from './features/tiktok/module.ts'
+import type { DashboardModule } from './frame/module.ts'
+
+/** Every feature of the dashboard, in alphabetical order. A new one adds its line here and nowhere else. */
+// biome-ignore format: features add their lines side by side
+export const modules: readonly DashboardModule[] = [
+  boss,
+  giftBrowser,
+  home,
+  overlays,
+  streamTools,
+  tiktok,
+]

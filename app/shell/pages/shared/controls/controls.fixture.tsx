@@ -1,0 +1,54 @@
+import { signal } from '@preact/signals'
+import { render } from 'preact'
+import { Button } from './button.tsx'
+import { ColorField } from './color-field.tsx'
+import { Dialog } from './dialog.tsx'
+import { NumberField } from './number-field.tsx'
+import { Select } from './select.tsx'
+import { TextField } from './text-field.tsx'
+
+/** A form for the test beside it, with its values written out below. */
+
+const START = { seconds: 30, color: '#112233', command: '!hi', days: 7 }
+const DAYS = [30, 7].map(value => ({ value, label: `${value} days` }))
+const values = signal(START)
+const isOpen = signal(false)
+
+const field = <Key extends keyof typeof START>(key: Key) => ({
+  label: key,
+  value: values.value[key],
+  onChange(value: (typeof START)[Key]) {
+    values.value = { ...values.value, [key]: value }
+  },
+})
+
+addEventListener('reset', () => {
+  values.value = START
+})
+
+function toggle() {
+  isOpen.value = !isOpen.value
+}
+
+function Form() {
+  const command = field('command')
+  return (
+    <>
+      <NumberField {...field('seconds')} min={10} max={600} />
+      <ColorField {...field('color')} />
+      <TextField
+        {...command}
+        onChange={text => command.onChange(text.trim())}
+        check={text => (text.startsWith('!') ? undefined : 'Begin with !')}
+      />
+      <Select {...field('days')} options={DAYS} />
+      <Button onClick={toggle}>Open</Button>
+      {isOpen.value && (
+        <Dialog title="Edit" onClose={toggle} footer={<Button onClick={toggle}>Done</Button>} />
+      )}
+      <output>{JSON.stringify(values.value)}</output>
+    </>
+  )
+}
+
+render(<Form />, document.body)

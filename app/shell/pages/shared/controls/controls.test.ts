@@ -1,0 +1,62 @@
+import { join } from 'node:path'
+import { build } from 'esbuild'
+import { expect, test } from 'vitest'
+import { openPage } from '../../../../../test/browser.ts'
+
+const { outputFiles } = await build({
+  entryPoints: [join(import.meta.dirname, 'controls.fixture.tsx')],
+  bundle: true,
+  write: false,
+})
+
+async function openForm() {
+  const page = await openPage('about:blank')
+  await page.addScriptTag({ content: outputFiles[0]!.text })
+  return {
+    page,
+    field: (name: string) => page.getByLabel(name, { exact: true }),
+    values: async () => JSON.parse(await page.locator('output').innerText()),
+  }
+}
+
+test('half-typed text stays, is explained and changes nothing', async () => {
+  const { page, field, values } = await openForm()
+  const before = await values()
+  for (const [name, text, problem] of [
+    ['seconds', '4', '10 to 600'],
+    ['seconds', '1e2', 'whole number'],
+    ['seconds', '', 'whole number'],
+    ['color', '#ab', 'Six digits'],
+    ['command', 'hi', 'Begin with !'],
+  ] as const) {
+    await field(name).fill(text)
+    await page.getByRole('alert').getByText(problem).waitFor()
+    expect(await field(name).inputValue()).toBe(text)
+    expect(await values()).toEqual(before)
+  }
+})
+
+test('whole values are handed on in their own type, and one from elsewhere replaces the text', async () => {
+  const { page, field, values } = await openForm()
+  await field('seconds').fill('9000')
+  await field('color').fill('AABBCC')
+  await field('days').selectOption('30 days')
+  await field('command').fill('!a')
+  // Its owner trims the text, which must not eat the space before the next word.
+  await field('command').pressSequentially(' b')
+  await expect.poll(values).toEqual({ seconds: 600, color: '#aabbcc', command: '!a b', days: 30 })
+
+  await page.evaluate(() => dispatchEvent(new Event('reset')))
+  await expect.poll(() => field('command').inputValue()).toBe('!hi')
+})
+
+test('a dialog gives the focus back, however it is closed', async () => {
+  const { page } = await openForm()
+  for (const close of [() => page.keyboard.press('Escape'), () => page.getByText('Done').click()]) {
+    await page.getByText('Open').click()
+    await page.getByRole('dialog').waitFor()
+    await close()
+    await page.locator('dialog').waitFor({ state: 'detached' })
+    expect(await page.evaluate(() => document.activeElement?.textContent)).toBe('Open')
+  }
+})
