@@ -27,7 +27,13 @@ const DIST = join(ROOT, 'dist')
 const STAMP = join(DIST, '.built')
 const PAGE_ROOTS: PageRoot[] = [
   { source: 'app/overlay', target: 'overlay', html: overlayHtml, publicPath: '/', loadedByAddress: 'shared' },
-  { source: 'app/shell/pages', target: 'shell', html: windowHtml, finishHtml: withWindowPolicy },
+  {
+    source: 'app/shell/pages',
+    target: 'shell',
+    html: windowHtml,
+    finishHtml: withWindowPolicy,
+    embeds: ['.svg'],
+  },
 ]
 /** Run in a page before its own scripts. The shell's sandbox takes each as one file in Node's old module format. */
 const PRELOADS = ['app/shell/bridge/preload.ts', 'app/shell/bridge/popup-preload.ts']
@@ -62,6 +68,8 @@ interface PageRoot {
   html(page: BuiltPage): string
   /** Also for the pages that have their own. */
   finishHtml?(html: string): string
+  /** Types whose imports become `data:` addresses. A file page may not use another file as a mask. */
+  embeds?: string[]
   publicPath?: string
   /** The folder whose scripts and stylesheets are also built one by one. */
   loadedByAddress?: string
@@ -147,7 +155,9 @@ async function bundle(root: PageRoot): Promise<Map<string, Uint8Array>> {
     jsxImportSource: 'preact',
     minify: true,
     sourcemap: 'linked',
-    loader: Object.fromEntries(ASSET_TYPES.map(type => [type, 'file'] as const)),
+    loader: Object.fromEntries(
+      ASSET_TYPES.map(type => [type, root.embeds?.includes(type) ? 'dataurl' : 'file'] as const),
+    ),
     assetNames: 'assets/[name]-[hash]',
     plugins: [fontStyles],
     logLevel: 'warning',

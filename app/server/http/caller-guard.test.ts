@@ -12,7 +12,7 @@ import { WINDOW_KEY } from './window-key.ts'
 
 /** A web site in the streamer's browser, and our own windows, before the same door. */
 
-const { io, port, openWindow } = await startLocalServer()
+const { io, port, openWindow, windowAddress } = await startLocalServer()
 const SERVER = `http://127.0.0.1:${port}`
 /** Needs no body, and pages hear of it. */
 const TARGET = `${SERVER}/engagement/reset`
@@ -45,7 +45,7 @@ function nextAnswerToPost(): Promise<number> {
 }
 
 const post = (to: string, options = '') =>
-  `<script>fetch('${to}', { method: 'POST', mode: 'no-cors', ${options} })</script>`
+  `<script>fetch('${to}', { method: 'POST', mode: 'no-cors', ${options} }).catch(() => {})</script>`
 const form = (to: string) =>
   `<form method=post action=${to}></form><script>document.forms[0].submit()</script>`
 const sandboxed = (html: string) => `<iframe sandbox="allow-scripts allow-forms" srcdoc="${html}"></iframe>`
@@ -144,6 +144,15 @@ describe('a window of ours', () => {
       await expect.poll(() => refused.toSorted()).toEqual(['connect-src', 'frame-src', 'script-src-attr'])
     },
   )
+
+  test('is refused none of its own files, icons included', async () => {
+    const page = await openWindow('onboarding')
+    const refused: string[] = []
+    page.on('requestfailed', request => refused.push(request.url()))
+    await page.goto(windowAddress('dashboard'), { waitUntil: 'networkidle' })
+    expect(refused).toEqual([])
+    expect(await page.locator('.icon').first().getAttribute('style')).toContain('mask-image')
+  })
 
   test('keeps its key from the overlay that it previews', async () => {
     const page = await openWindow('customize-chat-feed')

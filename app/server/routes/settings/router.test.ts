@@ -5,8 +5,6 @@ import { beforeAll, expect, test } from 'vitest'
 import { call } from '../../../../test/http-call.ts'
 import { startApplication } from '../../../../test/programs.ts'
 import { SOUND_ALERT_MAX_RULES } from '../../../contracts/settings/sound-alerts.ts'
-import { WINDOW_KEY_HEADER } from '../../../contracts/window-key.ts'
-import { WINDOW_KEY } from '../../http/window-key.ts'
 
 /** Over the port of the real application. */
 
@@ -51,10 +49,9 @@ test.each([
   expect(storedText()).toBe(before)
 })
 
-test('pages of our own may save: file pages with the key, and those that the server itself has sent', async () => {
-  for (const origin of ['null', 'file://', `http://localhost:${port}`, `http://zintra.localhost:${port}`]) {
-    const key = origin.startsWith('http') ? undefined : { [WINDOW_KEY_HEADER]: WINDOW_KEY }
-    expect(await save({ tiktokUsername: origin }, { origin, ...key })).toEqual({
+test('pages that the server itself has sent may save', async () => {
+  for (const origin of [`http://localhost:${port}`, `http://zintra.localhost:${port}`]) {
+    expect(await save({ tiktokUsername: origin }, { origin })).toEqual({
       status: 200,
       body: { status: 'ok' },
     })
