@@ -146,7 +146,7 @@ describe('a window of ours', () => {
   )
 
   test('is refused none of its own files, icons included', async () => {
-    const page = await openWindow('onboarding')
+    const page = await openPage('about:blank')
     const refused: string[] = []
     page.on('requestfailed', request => refused.push(request.url()))
     await page.goto(windowAddress('dashboard'), { waitUntil: 'networkidle' })
