@@ -26,3 +26,8 @@ export function resolveBackendBase(): string {
   const url = URL.parse(String(chosen).trim())
   return url && /^https?:$/.test(url.protocol) ? url.href.replace(/\/+$/, '') : BACKEND_URL
 }
+
+/** False while the address is below `.example`, where nobody answers: then no request to the backend is made. */
+export function isBackendConfigured(): boolean {
+  return !new URL(resolveBackendBase()).hostname.endsWith('.example')
+}

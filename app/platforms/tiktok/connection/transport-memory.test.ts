@@ -1,0 +1,68 @@
+import { mkdtempSync, readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { beforeEach, expect, it } from 'vitest'
+import { createTransportMemory } from './transport-memory.ts'
+
+const DAY_MS = 86_400_000
+const START = 1_800_000_000_000
+/** The start of the SHA-256 digest of "123". */
+const KEY = 'a665a45920422f9d'
+
+let root: string
+let time: number
+const path = () => join(root, 'tiktok-transport.json')
+const restart = () => createTransportMemory({ root, now: () => time })
+const fileOf = (entries: object, version = 1) => JSON.stringify({ version, entries })
+
+beforeEach(() => {
+  root = mkdtempSync(join(process.env.ZINTRA_USER_DATA_ROOT!, 'memory-'))
+  time = START
+})
+
+it('remembers an account over a restart, by a hash, until it is told to forget', () => {
+  expect(restart().rememberManaged(' 123 ')).toBe(true)
+  expect(readFileSync(path(), 'utf8')).toBe(fileOf({ [KEY]: { transport: 'managed', at: START } }))
+  expect(restart().prefersManaged(123)).toBe(true)
+  expect(restart().forget('123')).toBe(true)
+  expect(restart().prefersManaged('123')).toBe(false)
+})
+
+it('lets an account go 14 days after it was first remembered', () => {
+  const memory = restart()
+  memory.rememberManaged('123')
+  time += 13 * DAY_MS
+  expect(memory.rememberManaged('123')).toBe(false)
+  time += DAY_MS
+  expect(memory.prefersManaged('123')).toBe(true)
+  time += 1
+  expect(memory.prefersManaged('123')).toBe(false)
+  expect(readFileSync(path(), 'utf8')).toBe(fileOf({}))
+})
+
+it('drops the first of nine accounts', () => {
+  const memory = restart()
+  const accounts = [1, 2, 3, 4, 5, 6, 7, 8, 9]
+  for (const account of accounts) memory.rememberManaged(account)
+  expect(accounts.filter(restart().prefersManaged)).toEqual(accounts.slice(1))
+})
+
+const entry = { transport: 'managed', at: START }
+it.each([
+  ['a cut file', fileOf({ [KEY]: entry }).slice(0, -5)],
+  ['another version', fileOf({ [KEY]: entry }, 2)],
+  ['a large file', fileOf({ [KEY]: entry }) + ' '.repeat(4096)],
+  ['another transport', fileOf({ [KEY]: { ...entry, transport: 'page' } })],
+  ['a time over a minute ahead', fileOf({ [KEY]: { ...entry, at: START + 60_001 } })],
+])('takes nothing from %s, and writes it anew', (_name, text) => {
+  writeFileSync(path(), text)
+  expect(restart().prefersManaged('123')).toBe(false)
+  restart().rememberManaged('123')
+  expect(restart().prefersManaged('123')).toBe(true)
+})
+
+it('works without a file, and knows no account without an id', () => {
+  const memory = createTransportMemory({ root: 'relative', now: () => time })
+  expect([Number.NaN, {}, '  ', undefined, 'abc'].filter(memory.rememberManaged)).toEqual(['abc'])
+  expect(memory.prefersManaged('abc')).toBe(true)
+  expect(createTransportMemory({ root: 'relative', now: () => time }).prefersManaged('abc')).toBe(false)
+})
