@@ -1,0 +1,35 @@
+/** Where the platform and its signing service answer. Origins, without a trailing slash. */
+export interface LiveAddresses {
+  site: string
+  webcast: string
+  signing: string
+  relay: string
+}
+
+const TIKTOK_DOMAIN = 'tiktok.com'
+
+function standIn(address: string | undefined): string | undefined {
+  const url = URL.parse(address ?? '')
+  return url?.hostname === '127.0.0.1' ? url.origin : undefined
+}
+
+/** Tests put a room of their own in the place of both. The session goes there, so it must be on this machine. */
+export function liveAddresses(): LiveAddresses {
+  const platform = standIn(process.env.ZINTRA_TIKTOK_URL)
+  const signing = standIn(process.env.ZINTRA_SIGNING_URL)
+  return {
+    site: platform ?? `https://www.${TIKTOK_DOMAIN}`,
+    webcast: platform ?? `https://webcast.${TIKTOK_DOMAIN}`,
+    signing: signing ?? 'https://api.eulerstream.com',
+    relay: signing?.replace(/^http/, 'ws') ?? 'wss://ws.eulerstream.com',
+  }
+}
+
+/** Cookies go to TikTok alone, and only encrypted. Redirects and the signing service can name any address. */
+export function mayReceiveCookies(address: string | URL): boolean {
+  const url = URL.parse(address)
+  if (!url) return false
+  if (url.origin.replace(/^ws/, 'http') === liveAddresses().site) return true
+  const isTikTok = url.hostname === TIKTOK_DOMAIN || url.hostname.endsWith(`.${TIKTOK_DOMAIN}`)
+  return isTikTok && (url.protocol === 'https:' || url.protocol === 'wss:')
+}

@@ -1,0 +1,129 @@
+import type { EventEmitter } from 'node:events'
+import type { JsonRecord } from '../../../contracts/settings/values.ts'
+import type { Clock } from '../../../core/clock.ts'
+import type { ConnectionOutcome } from './outcome.ts'
+
+/** A viewer, the same whichever transport and message brought them. What the message does not say is absent. */
+export type FlatUser = {
+  userId?: string
+  uniqueId?: string
+  nickname?: string
+  profilePictureUrl?: string
+  followRole?: number
+  isModerator: boolean
+  isSubscriber: boolean
+  userBadges: Array<{ badgeSceneType: number; level?: number }>
+  userSceneTypes: number[]
+  /** 0: no such badge. */
+  teamMemberLevel: number
+  gifterLevel: number
+  topGifterRank?: number
+}
+
+/**
+ * One message in the flat form that the engine and the Event API get: `msgId`, `roomId`, `createTime`, `displayType`,
+ * the sender's `FlatUser` fields, and those of its type (`flatten.ts` has the table). Ids that the platform sends as
+ * "0" are absent. Viewers deeper in a message (`userGradeParam.user`, `fansLevelParam.user`, `chatMessage.user`,
+ * `content.piecesList[].userValue.user`) are `FlatUser`s already.
+ */
+export type LiveRecord = JsonRecord
+
+export interface LiveEvents {
+  websocketConnected: []
+  /** The sender of a chat, member or gift message, for their badges. On every transport, ahead of its frame. */
+  rawUser: [user: FlatUser]
+  /** Every message, ahead of its named event and with the same record. */
+  decodedData: [type: string, record: LiveRecord]
+  chat: [record: LiveRecord]
+  like: [record: LiveRecord]
+  social: [record: LiveRecord]
+  follow: [record: LiveRecord]
+  share: [record: LiveRecord]
+  gift: [record: LiveRecord]
+  member: [record: LiveRecord]
+  roomUser: [record: LiveRecord]
+  /** No transport emits it: whoever reads super-fan banners does. */
+  subscribe: [record: LiveRecord]
+  /** 3: ended, 4: suspended. The connection stays open until its holder disconnects it. */
+  streamEnd: [{ action: number }]
+  /** Relay and live page: how it ended after a successful connect. Once, and never after `disconnect`. */
+  managedClose: [outcome: ConnectionOutcome]
+  /** Direct: one of these two, once, when the socket is gone after a successful connect. Never for a bad frame. */
+  disconnected: []
+  error: [error: unknown]
+}
+
+/**
+ * Serves one attempt. Making one is synchronous and starts nothing. A bad frame or a listener that throws costs a log
+ * line of the connection's own, and delivery goes on.
+ */
+export interface LiveConnection extends EventEmitter<LiveEvents> {
+  /** Has a time limit. Relay and live page reject with a `TransportError`, direct with the client's own errors. */
+  connect(): Promise<{ roomId: string | null }>
+  /** Never throws. Cancels a connect in flight, which then rejects. */
+  disconnect(): void
+  readonly roomId: string | null
+  /** The next relay or live-page connection's `watermarkMs`. Always 0 on a direct one. */
+  readonly latestCreateTimeMs: number
+  /** Direct: fetched beside the connect, and null as long as it has not come. */
+  readonly availableGifts: JsonRecord[] | null
+}
+
+export interface SessionPair {
+  sessionId: string
+  ttTargetIdc: string
+}
+
+/** The name of the error with which a direct connect hands over to the relay. */
+export const MANAGED_REDIRECT_NAME = 'ManagedRedirect'
+
+/** Of `createDirectConnection(uniqueId, options)` in `direct.ts`. */
+export interface DirectOptions extends Partial<Clock> {
+  /** This connection's own: no key is shared through the process. */
+  signApiKey: string
+  session?: SessionPair | null
+  /** Looks the room up and, if it is live, rejects with `MANAGED_REDIRECT_NAME` instead of signing. */
+  preferRelay?: boolean
+  /** When it is over, the connect rejects with "WebSocket not responding". */
+  connectTimeoutMs?: number
+}
+
+interface CarriedOptions extends Partial<Clock> {
+  availableGifts?: JsonRecord[] | null
+  /** Messages created up to then were delivered by an earlier connection. */
+  watermarkMs?: number
+  connectTimeoutMs?: number
+  staleMs?: number
+}
+
+/** Of `createManagedConnection(uniqueId, options)` in `relay.ts`. */
+export interface RelayOptions extends CarriedOptions {
+  getCredential(): Promise<string | { param: 'apiKey' | 'jwtKey'; value: string }>
+}
+
+/** A hidden live page that hands on the binary frames of its sockets. */
+export interface PageSource {
+  /** May throw or reject. */
+  start(uniqueId: string): unknown
+  stop(): void
+  on(event: 'frame', listener: (bytes: Uint8Array) => void): unknown
+  on(event: 'lost', listener: (loss: { kind: string }) => void): unknown
+  off(event: 'frame', listener: (bytes: Uint8Array) => void): unknown
+  off(event: 'lost', listener: (loss: { kind: string }) => void): unknown
+  getMemoryMB?(): number | null
+  setPriority?(level: 'below' | 'normal'): void
+}
+
+/** May throw, or answer nothing. */
+export type PageSourceFactory = (options?: { lowPriority?: boolean }) => PageSource | null | undefined
+
+/** Of `createPageConnection(uniqueId, options)` in `live-page.ts`. */
+export interface PageOptions extends CarriedOptions {
+  source: PageSource
+  /** Without it a page that grows too large is never replaced. */
+  createSource?: PageSourceFactory
+  roomId?: string | null
+  memoryLimitMB?: number
+  memoryCheckMs?: number
+  getFreeMemoryMB?(): number
+}
