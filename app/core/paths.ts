@@ -14,8 +14,9 @@ export const SHELL_PAGES_DIR = join(DIST_DIR, 'shell')
 /** Ships with the application and is only ever read. */
 export const BUNDLE_CONFIG_DIR = join(APP_DIR, 'config')
 
-const dataRoot = process.env.ZINTRA_USER_DATA_ROOT?.trim()
+/** Unset in a run from source. */
+export const DATA_ROOT = process.env.ZINTRA_USER_DATA_ROOT?.trim()
 
-export const CONFIG_DIR = dataRoot ? join(dataRoot, 'config') : BUNDLE_CONFIG_DIR
+export const CONFIG_DIR = DATA_ROOT ? join(DATA_ROOT, 'config') : BUNDLE_CONFIG_DIR
 /** Databases and everything else that an engine keeps. */
-export const DATA_DIR = dataRoot ? join(dataRoot, 'data') : join(APP_DIR, 'data')
+export const DATA_DIR = DATA_ROOT ? join(DATA_ROOT, 'data') : join(APP_DIR, 'data')

@@ -1,6 +1,7 @@
 import { OVERLAY_HOST_NAME } from '../contracts/overlay-address.ts'
 import { backendFetch } from '../core/backend-fetch.ts'
 import { DB_PATH } from '../core/catalog/database.ts'
+import { DATA_ROOT } from '../core/paths.ts'
 import { settings } from '../core/settings/store.ts'
 import { fetchAvailableGifts } from '../platforms/tiktok/available-gifts.ts'
 import { createEngines, type Engines } from './engines.ts'
@@ -18,6 +19,7 @@ export async function start(): Promise<{ engines: Engines; port: number }> {
   })
   const server = createLocalServer(engines)
   process.once('exit', engines.close)
+  if (DATA_ROOT) engines.diagnostics.configure(DATA_ROOT)
   engines.start()
 
   const port = await server.listen(readPort(settings.getSettings().port))

@@ -29,6 +29,7 @@ async function startUp(): Promise<void> {
 
   // What an older version of a page left behind must be gone when the first one loads.
   const [{ engines, port }] = await Promise.all([start(), session.defaultSession.clearCache()])
+  engines.diagnostics.configure(app.getPath('userData'))
   if (settings.getSettings().overlayHost.enabled) startOverlayHost(port)
 
   if (engines.database.damagedCopy) tellOfNewDatabase()
