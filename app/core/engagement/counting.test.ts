@@ -27,6 +27,15 @@ test("likes follow the room's total, which also knows those that never reached u
   expect(engagement.getState().leaderboards.likes).toMatchObject([{ likes: own }])
 })
 
+test('a room that tells two totals by turns is not counted by the gap between them', () => {
+  const { engagement } = createTestEngagement()
+  const totals = [500_000, 420_000, 500_100, 420_060, 420_300, 500_150, 500_400]
+  const counted = totals.map(
+    totalLikeCount => engagement.handleLike({ ...viewer, likeCount: 10, totalLikeCount, roomId: '7' })?.total,
+  )
+  expect(counted).toEqual([10, 20, 110, 110, 320, 320, 410])
+})
+
 describe('gifts', () => {
   test('only the end of a streak counts, with all of it', () => {
     const { engagement, sent } = createTestEngagement()

@@ -8,6 +8,7 @@ import type {
 import { choice, type JsonRecord } from '../../contracts/settings/values.ts'
 import { type EngagementContext, type EngagementOptions, eventFlags, throttledEventFlags } from './context.ts'
 import { amountFrom, cleanText, MAX_TOTAL, wholeNumber } from './raw-fields.ts'
+import { followRoomTotal, withTestLikes } from './room-likes.ts'
 import type { Session } from './session.ts'
 import { publicUser, UNNAMED, viewerKey } from './viewers.ts'
 
@@ -61,27 +62,17 @@ function roomTotalOf(raw: JsonRecord): number | null {
   return amountFrom([raw.totalLikeCount], 0, MAX_TOTAL)
 }
 
-/** A room's total falls a little when its servers disagree; further only when it starts again. */
-const LIKE_REBASE_DROP = 1000
-
 function tallyLikes(session: Session, { user, count }: Details<'like'>, { raw, isTest, timestamp }: Tally) {
-  const { counters, roomLikes } = session
+  const { counters } = session
   const roomTotal = roomTotalOf(raw) ?? 0
-  const roomId = cleanText(raw.roomId)
   if (roomTotal > 0) {
-    const isNewRoom = roomId !== '' && roomLikes.roomId !== '' && roomId !== roomLikes.roomId
-    const hasRestarted = roomTotal < roomLikes.highest - LIKE_REBASE_DROP
-    if (roomLikes.baseline === null || isNewRoom || hasRestarted) {
-      roomLikes.baseline = roomTotal - counters.likes - count
-      roomLikes.highest = roomTotal
-    }
-    roomLikes.highest = Math.max(roomLikes.highest, roomTotal)
-    roomLikes.roomId = roomId || roomLikes.roomId
-    counters.likes = Math.max(counters.likes, roomTotal - roomLikes.baseline)
+    const like = { count, roomTotal, roomId: cleanText(raw.roomId) }
+    const { roomLikes, likes } = followRoomTotal(session.roomLikes, counters.likes, like)
+    session.roomLikes = roomLikes
+    counters.likes = likes
   } else {
     counters.likes += count
-    // The room never hears of test likes. Without this, its total would have to catch up with them first.
-    if (isTest && roomLikes.baseline !== null) roomLikes.baseline -= count
+    if (isTest) session.roomLikes = withTestLikes(session.roomLikes, count)
   }
 
   const key = viewerKey(user)

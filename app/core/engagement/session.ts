@@ -9,6 +9,7 @@ import type {
   StreakRecord,
 } from '../../contracts/engagement.ts'
 import { Ranking } from './ranking.ts'
+import { NO_ROOM_LIKES, type RoomLikes } from './room-likes.ts'
 
 export const MAX_CHAT = 40
 export const MAX_RECENT_GIFTS = 12
@@ -25,14 +26,6 @@ export const SEEN_GIFT_SEEDS: readonly SeenGift[] = [
   { id: '15231', name: 'Love you so much', coins: 1, imageUrl: '', count: 0 },
   { id: '7832', name: 'Blow a kiss', coins: 1, imageUrl: '', count: 0 },
 ]
-
-/** How the session's likes follow the room's own total, which also knows the likes that never reached us. */
-interface RoomLikes {
-  /** The room's total minus ours; null until a like has told the total. */
-  baseline: number | null
-  highest: number
-  roomId: string
-}
 
 /** Everything known about the live session. Rows and payloads in it are replaced, never changed. */
 export interface Session {
@@ -66,7 +59,7 @@ export function createSession(
       subscribers: 0,
       heartMes: 0,
     },
-    roomLikes: { baseline: null, highest: 0, roomId: '' },
+    roomLikes: NO_ROOM_LIKES,
     giftCounts: new Map(),
     giftsSeen,
     heartMeGiftIds: new Set(),
@@ -84,7 +77,6 @@ export function copySession(session: Session): Session {
   return {
     ...session,
     counters: { ...session.counters },
-    roomLikes: { ...session.roomLikes },
     giftCounts: new Map(session.giftCounts),
     giftsSeen: new Map(session.giftsSeen),
     heartMeGiftIds: new Set(session.heartMeGiftIds),
