@@ -2,6 +2,7 @@ import type { Settings, SettingsPatch } from '../contracts/settings/settings.ts'
 import type { Broadcast } from '../contracts/socket-events.ts'
 import { openDatabase } from '../core/catalog/database.ts'
 import { createCatalog } from '../core/catalog/store.ts'
+import { createChatOutbox } from '../core/chat-outbox/outbox.ts'
 import type { Clock } from '../core/clock.ts'
 import { createDiagnostics } from '../core/diagnostics/index.ts'
 import { createEngagement } from '../core/engagement/index.ts'
@@ -9,6 +10,7 @@ import { createPlacement } from '../core/overlays/placement.ts'
 import { createMatcher } from '../core/rules/matcher.ts'
 import type { SettingsStore } from '../core/settings/store.ts'
 import { tolerate } from '../core/tolerate.ts'
+import { createRouting } from '../platforms/tiktok/routing/routing.ts'
 import { emitConfigUpdates } from './config-updates.ts'
 import { createEventApi } from './event-api.ts'
 
@@ -52,6 +54,8 @@ export function createEngines(world: World) {
     afterPages(_event) {},
     runChatEffects(_message, _viewer, _options) {},
   })
+  const outbox = createChatOutbox(clock)
+  const routing = createRouting({ readSettings, engagement, eventApi, outbox, ...clock })
 
   /** Once, before the server listens. */
   function start(): void {
@@ -61,6 +65,7 @@ export function createEngines(world: World) {
 
   /** Runs as the process exits, so what has to reach the disk is written before this returns. */
   function close(): void {
+    outbox.clear()
     tolerate('closing the Event API', eventApi.stop)
     diagnostics.close()
     tolerate('closing the database', () => database.db.close())
@@ -101,6 +106,7 @@ export function createEngines(world: World) {
     fetchAvailableGifts,
     matcher,
     placement,
+    routing,
     settings,
   }
 }

@@ -1,10 +1,9 @@
 import { Router } from 'express'
 import { Refusal } from '../../contracts/api.ts'
-import { createSimulator } from '../../platforms/tiktok/simulated-event.ts'
 import type { Engines } from '../engines.ts'
 import { answer, fieldsOf } from '../http/answer.ts'
 
-export type EngagementRouteDeps = Pick<Engines, 'engagement' | 'resetSession'>
+export type EngagementRouteDeps = Pick<Engines, 'engagement' | 'resetSession' | 'routing'>
 
 const NO_TIMER = { running: false, changedSeconds: 0 }
 
@@ -13,8 +12,7 @@ function messageOf(error: unknown): string {
 }
 
 export function createEngagementRouter(deps: EngagementRouteDeps): Router {
-  const { engagement, resetSession } = deps
-  const simulateEvent = createSimulator(engagement)
+  const { engagement, resetSession, routing } = deps
   const router = Router()
 
   answer(router, 'GET /engagement/state', () => engagement.getState())
@@ -34,7 +32,7 @@ export function createEngagementRouter(deps: EngagementRouteDeps): Router {
   answer(router, 'POST /simulate/:type', (body, request) => {
     const { type } = request.params
     try {
-      return { status: 'ok', type, ...simulateEvent(type, fieldsOf(body)), timer: NO_TIMER }
+      return { status: 'ok', type, ...routing.simulateEvent(type, fieldsOf(body)), timer: NO_TIMER }
     } catch (error) {
       throw new Refusal(400, messageOf(error))
     }

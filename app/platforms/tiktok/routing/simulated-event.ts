@@ -1,19 +1,20 @@
-import type { JsonRecord } from '../../contracts/settings/values.ts'
-import { type Engagement, RETRACT_MS } from '../../core/engagement/index.ts'
-import { tolerate } from '../../core/tolerate.ts'
+import type { JsonRecord } from '../../../contracts/settings/values.ts'
+import { type Engagement, RETRACT_MS } from '../../../core/engagement/index.ts'
+import { tolerate } from '../../../core/tolerate.ts'
+import type { EventHandlers } from './event-handlers.ts'
 
-const HANDLERS = new Map<string, Extract<keyof Engagement, `handle${string}`>>([
-  ['follow', 'handleFollow'],
-  ['likes', 'handleLike'],
-  ['share', 'handleShare'],
-  ['subscribe', 'handleSubscribe'],
-  ['join', 'handleMember'],
-  ['gift', 'handleGift'],
-  ['chat', 'handleChat'],
+const HANDLERS = new Map<string, keyof EventHandlers>([
+  ['follow', 'follow'],
+  ['likes', 'like'],
+  ['share', 'share'],
+  ['subscribe', 'subscribe'],
+  ['join', 'member'],
+  ['gift', 'gift'],
+  ['chat', 'chat'],
 ])
 
 /** Shows the streamer how everything reacts to an event of the live room, and takes it back a moment later. */
-export function createSimulator(engagement: Engagement) {
+export function createSimulator(engagement: Engagement, handlers: EventHandlers) {
   let count = 0
 
   return function simulateEvent(type: string, body: JsonRecord = {}): { simId: string; retractMs: number } {
@@ -25,13 +26,7 @@ export function createSimulator(engagement: Engagement) {
     const simId = `sim-${Date.now().toString(36)}-${count}`
     engagement.scheduleSimulationRetract(simId)
     try {
-      engagement[handler](raw, {
-        platform: 'tiktok',
-        test: true,
-        simId,
-        bypassCooldown: true,
-        processEffects: false,
-      })
+      handlers[handler](raw, { simId })
     } catch (error) {
       tolerate('taking a simulation back', () => engagement.retractSimulation(simId))
       throw error

@@ -1,0 +1,109 @@
+import { normalizeOutboundChat } from '../../contracts/settings/outbound-chat.ts'
+import type { Settings } from '../../contracts/settings/settings.ts'
+import type { Clock } from '../clock.ts'
+import { checkReady, createRoomQueue, log, type RoomQueue, type Sender } from './room-queue.ts'
+import { providerViewerId, roomScope } from './scopes.ts'
+
+/** One reply for each viewer in this time, whichever command asked for it. */
+export const DEFAULT_REPLY_COOLDOWN_MS = 5000
+export const MAX_REPLY_COOLDOWN_ENTRIES = 5000
+
+export interface ChatOffer extends Sender {
+  platform: string
+  channel: string | number
+  text: string
+  maxQueueLength?: number
+}
+
+/** "queued" means admitted. How the send ended is only in the log. */
+export type ChatOutboxResult =
+  | { status: 'queued'; queueLength: number }
+  | { status: 'dropped'; reason: 'queue-full'; queueLength: number }
+  | { status: 'ignored'; reason: 'empty' | 'not-ready' | 'reply-cooldown' | 'reply-cooldown-capacity' }
+
+export function outboxOptionsFromSettings({ outboundChat }: Pick<Settings, 'outboundChat'>) {
+  return { systemCooldownMs: outboundChat.cooldownMs, maxQueueLength: outboundChat.maxQueueLength }
+}
+
+export type ChatOutbox = ReturnType<typeof createChatOutbox>
+
+/** The one road into the chat of a live room: paced and bounded, so that the platform takes us for no spammer. */
+export function createChatOutbox({
+  // Not the time of day: setting that back an hour would silence the room for as long.
+  now = () => performance.now(),
+  setTimeout = globalThis.setTimeout,
+  clearTimeout = globalThis.clearTimeout,
+}: Partial<Clock> = {}) {
+  const clock = { now, setTimeout, clearTimeout }
+  const rooms = new Map<string, RoomQueue>()
+  /** When each viewer may next get a reply. All wait equally long, so the first to open comes first. */
+  const replyGates = new Map<string, number>()
+
+  function admit(
+    offer: ChatOffer,
+    place: (room: RoomQueue, text: string, roomKey: string) => ChatOutboxResult | undefined,
+  ): ChatOutboxResult {
+    const { key, platform } = roomScope(offer.platform, offer.channel)
+    const text = offer.text.trim()
+    if (text === '') return { status: 'ignored', reason: 'empty' }
+    if (!checkReady(platform, offer)) return { status: 'ignored', reason: 'not-ready' }
+
+    const room = rooms.get(key) ?? createRoomQueue(platform, clock)
+    rooms.set(key, room)
+    const { maxQueueLength } = normalizeOutboundChat(offer)
+    if (room.length() >= maxQueueLength) {
+      log(
+        'warn',
+        platform,
+        `queue full; dropping newest message (${text.length} chars, max ${maxQueueLength})`,
+      )
+      return { status: 'dropped', reason: 'queue-full', queueLength: room.length() }
+    }
+    return place(room, text, key) ?? { status: 'queued', queueLength: room.length() }
+  }
+
+  function openDueGates(): void {
+    const time = now()
+    for (const [gate, opensAt] of replyGates) {
+      if (opensAt > time) break
+      replyGates.delete(gate)
+    }
+  }
+
+  return {
+    enqueueSystemMessage(offer: ChatOffer & { systemCooldownMs?: number }): ChatOutboxResult {
+      const { cooldownMs } = normalizeOutboundChat({ cooldownMs: offer.systemCooldownMs })
+      return admit(offer, (room, text) => {
+        room.add({ ...offer, kind: 'system-message', text, cooldownMs })
+        return undefined
+      })
+    },
+
+    enqueueViewerReply(offer: ChatOffer & { viewerId?: unknown }): ChatOutboxResult {
+      return admit(offer, (room, text, roomKey) => {
+        openDueGates()
+        const gate = `${roomKey}\n${providerViewerId(offer.viewerId)}`
+        if (replyGates.has(gate)) return { status: 'ignored', reason: 'reply-cooldown' }
+        if (replyGates.size >= MAX_REPLY_COOLDOWN_ENTRIES) {
+          return { status: 'ignored', reason: 'reply-cooldown-capacity' }
+        }
+        replyGates.set(gate, now() + DEFAULT_REPLY_COOLDOWN_MS)
+        room.add({ ...offer, kind: 'viewer-reply', text })
+        return undefined
+      })
+    },
+
+    getState(platformName: string, channelName: string | number) {
+      const { key, platform, channel } = roomScope(platformName, channelName)
+      const room = rooms.get(key)
+      return room ? { platform, channel, ...room.getState() } : createRoomQueue(platform, clock).getState()
+    },
+
+    /** A send in flight still ends, but nothing that waits is sent. */
+    clear(): void {
+      for (const room of rooms.values()) room.clear()
+      rooms.clear()
+      replyGates.clear()
+    },
+  }
+}

@@ -1,0 +1,81 @@
+import { applyTokens, buildTokenMap } from '../../../contracts/event-tokens.ts'
+import * as chatMessage from '../../../contracts/settings/custom-command-message.ts'
+import type { CustomCommand } from '../../../contracts/settings/custom-commands.ts'
+import type { Settings } from '../../../contracts/settings/settings.ts'
+import { isRoleAllowed, isStreamer } from '../../../contracts/viewer-roles.ts'
+import { publicUser, type ViewerRecord } from '../../../core/engagement/viewers.ts'
+import type { RoomChat } from './room-chat.ts'
+
+const CUSTOM_COMMAND_COOLDOWN_PRUNE_SIZE = 2000
+
+/** A live line of a viewer. */
+export interface ChatLine {
+  viewer: ViewerRecord
+  /** The platform's own id of the viewer, if the message had one. */
+  providerId: unknown
+  /** Trimmed, but as it was typed. */
+  text: string
+}
+
+/** The longest trigger that the line begins with, in whole words. */
+export function findCustomCommand(
+  commands: readonly CustomCommand[],
+  text: string,
+): CustomCommand | undefined {
+  const words = `${text.trim().toLowerCase()} `
+  return commands
+    .filter(({ enabled, trigger }) => enabled && words.startsWith(`${trigger.toLowerCase()} `))
+    .sort((one, other) => other.trigger.length - one.trigger.length)[0]
+}
+
+function customCommandReply(command: CustomCommand, { viewer, text }: ChatLine): string {
+  const tokens = buildTokenMap({ type: 'chat', payload: { user: publicUser(viewer), message: text } })
+  return chatMessage.normalize(applyTokens(command.message, tokens))
+}
+
+interface CustomCommandDeps {
+  readSettings(): Settings
+  chat: Pick<RoomChat, 'sendTikTokViewerReply'>
+  now(): number
+}
+
+export function createCustomCommands({ readSettings, chat, now }: CustomCommandDeps) {
+  /** From when a viewer may run a command again. A reconnection gives nobody a fresh start. */
+  const cooldowns = new Map<string, number>()
+
+  function startCooldown(key: string, seconds: number): void {
+    if (cooldowns.size >= CUSTOM_COMMAND_COOLDOWN_PRUNE_SIZE) {
+      const time = now()
+      for (const [other, endsAt] of cooldowns) if (endsAt <= time) cooldowns.delete(other)
+    }
+    cooldowns.set(key, now() + seconds * 1000)
+  }
+
+  function run(command: CustomCommand, line: ChatLine) {
+    const { viewer } = line
+    const mayRun =
+      isRoleAllowed(viewer, command.allowedRoles) || isStreamer(viewer, readSettings().tiktokUsername)
+    if (!mayRun) return 'permission'
+
+    const reply = customCommandReply(command, line)
+    if (reply === '') return 'empty-reply'
+    if (!chatMessage.valid(reply)) return 'invalid-reply'
+
+    const key = `${command.id}|${viewer.id}`
+    const hasCooldown = command.cooldownSeconds > 0
+    if (hasCooldown && now() < (cooldowns.get(key) ?? Number.NEGATIVE_INFINITY)) return 'cooldown'
+
+    const result = chat.sendTikTokViewerReply(reply, line.providerId)
+    // A viewer who got no answer has spent nothing.
+    if (result.status !== 'queued') return result.reason
+    if (hasCooldown) startCooldown(key, command.cooldownSeconds)
+    return 'accepted'
+  }
+
+  return function handleCustomCommand(line: ChatLine): void {
+    const command = findCustomCommand(readSettings().customCommands, line.text)
+    if (!command) return
+    const reason = run(command, line)
+    console.log(`[CUSTOM COMMAND] ${reason === 'accepted' ? 'queued' : 'ignored'} reason=${reason}`)
+  }
+}

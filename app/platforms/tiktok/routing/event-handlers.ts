@@ -1,0 +1,89 @@
+import type { Settings } from '../../../contracts/settings/settings.ts'
+import { type JsonRecord, textOf } from '../../../contracts/settings/values.ts'
+import type { EngagementOptions } from '../../../core/engagement/context.ts'
+import type { Engagement } from '../../../core/engagement/index.ts'
+import { tolerate } from '../../../core/tolerate.ts'
+import { type ChatLine, createCustomCommands } from './custom-commands.ts'
+import { followerName, followThanksLine } from './follow-thanks.ts'
+import type { RoomChat } from './room-chat.ts'
+
+export interface EventHandlerDeps {
+  readSettings(): Settings
+  engagement: Engagement
+  chat: RoomChat
+  now(): number
+}
+
+/** An event that is neither replayed nor simulated is happening now. Only those may make us speak or obey. */
+export interface Origin {
+  history?: boolean
+  simId?: string
+}
+
+function isLive({ history, simId }: Origin): boolean {
+  return !history && !simId
+}
+
+function engineOptions({ history, simId }: Origin): EngagementOptions {
+  return { platform: 'tiktok', history, ...(simId && { test: true, simId, bypassCooldown: true }) }
+}
+
+export type EventHandlers = ReturnType<typeof createEventHandlers>
+
+/**
+ * What each event of the room brings about, in the order of the lines. A feature adds its own, inside a `tolerate`.
+ * Simulated events take the same road.
+ */
+export function createEventHandlers({ readSettings, engagement, chat, now }: EventHandlerDeps) {
+  const handleCustomCommand = createCustomCommands({ readSettings, chat, now })
+
+  /** A line runs one command at most: a game's own go before the streamer's, and return. */
+  function runCommand(line: ChatLine): void {
+    handleCustomCommand(line)
+  }
+
+  function thankFollower(raw: JsonRecord): void {
+    const { followThanks } = readSettings()
+    if (followThanks.enabled) chat.sendTikTokSystemMessage(followThanksLine(followThanks, followerName(raw)))
+  }
+
+  return {
+    chat(raw, origin) {
+      const text = textOf(raw.comment).trim()
+      const processEffects = isLive(origin) && !chat.isOwnLine(textOf(raw.uniqueId), text)
+      engagement.handleChat(raw, { ...engineOptions(origin), processEffects })
+      const viewer = processEffects && engagement.userFrom(raw, 'tiktok')
+      if (viewer) runCommand({ viewer, providerId: raw.userId || raw.user_id, text })
+    },
+
+    like(raw, origin) {
+      engagement.handleLike(raw, engineOptions(origin))
+    },
+
+    follow(raw, origin) {
+      if (isLive(origin)) tolerate('thanking a follower', () => thankFollower(raw))
+      engagement.handleFollow(raw, engineOptions(origin))
+    },
+
+    gift(raw, origin) {
+      engagement.handleGift(raw, engineOptions(origin))
+    },
+
+    share(raw, origin) {
+      // A message is one share: the count that the room sends with it is the room's running total.
+      engagement.handleShare(origin.simId ? raw : { ...raw, shareCount: 1 }, engineOptions(origin))
+    },
+
+    member(raw, origin) {
+      engagement.handleMember(raw, engineOptions(origin))
+    },
+
+    roomUser(raw, _origin) {
+      engagement.handleRoomUser(raw)
+    },
+
+    subscribe(raw, origin) {
+      engagement.handleSubscribe(raw, engineOptions(origin))
+    },
+  } satisfies Record<string, (raw: JsonRecord, origin: Origin) => void>
+}

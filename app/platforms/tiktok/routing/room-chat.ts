@@ -1,0 +1,91 @@
+import { normalize } from '../../../contracts/settings/custom-command-message.ts'
+import type { Settings } from '../../../contracts/settings/settings.ts'
+import { tiktokHandle } from '../../../contracts/tiktok-handle.ts'
+import {
+  type ChatOutbox,
+  type ChatOutboxResult,
+  outboxOptionsFromSettings,
+} from '../../../core/chat-outbox/outbox.ts'
+
+/** Types one line into the live page. Only a desktop shell has one. */
+export type SendTikTokChat = (request: {
+  message: string
+  username: string
+  roomId: string
+}) => Promise<{ status: string }>
+
+export interface RoomChatDeps {
+  readSettings(): Settings
+  outbox: ChatOutbox
+  sendTikTokChat: SendTikTokChat | undefined
+  /** The newest connection. It names no room before it has found one, nor after it was dropped. */
+  currentFeed(): { roomId(): string | null } | undefined
+  now(): number
+}
+
+/** How long a line may take from our queue through the page into the room, and back to us. */
+const ECHO_MS = 120_000
+
+function hasTikTokChatSession(settings: Settings): boolean {
+  return settings.tiktokSessionId.trim() !== '' && settings.tiktokTargetIdc.trim() !== ''
+}
+
+function chatError(message: string, code: string): Error {
+  return Object.assign(new Error(message), { code })
+}
+
+export type RoomChat = ReturnType<typeof createRoomChat>
+
+/** The only way to speak in the streamer's room. */
+export function createRoomChat({ readSettings, outbox, sendTikTokChat, currentFeed, now }: RoomChatDeps) {
+  let typed: Array<{ text: string; at: number }> = []
+
+  function recentlyTyped() {
+    typed = typed.filter(line => now() - line.at < ECHO_MS)
+    return typed
+  }
+
+  /** Tied to the connection of this moment: what was meant for one stream is never said in the next. */
+  function offer(text: string) {
+    const feed = currentFeed()
+    return {
+      platform: 'tiktok',
+      channel: feed?.roomId() || 'unavailable',
+      text,
+      ...outboxOptionsFromSettings(readSettings()),
+      canSend: () => Boolean(sendTikTokChat && feed?.roomId() && hasTikTokChatSession(readSettings())),
+
+      async send(message: string) {
+        const roomId = feed?.roomId()
+        const username = tiktokHandle(readSettings().tiktokUsername)
+        if (!sendTikTokChat || !roomId || !username) {
+          throw chatError('TikTok chat sender not ready', 'CHAT_NOT_READY')
+        }
+        // First, since the room may show the line before the page has confirmed it.
+        recentlyTyped().push({ text: normalize(message), at: now() })
+        const answer = await sendTikTokChat({ message, username, roomId })
+        if (answer.status !== 'submitted')
+          throw chatError('TikTok browser chat send failed', 'CHAT_BROWSER_FAILED')
+        return answer
+      },
+    }
+  }
+
+  return {
+    sendTikTokViewerReply: (text: string, viewerId: unknown): ChatOutboxResult =>
+      outbox.enqueueViewerReply({ ...offer(text), viewerId }),
+
+    sendTikTokSystemMessage: (text: string): ChatOutboxResult => outbox.enqueueSystemMessage(offer(text)),
+
+    /**
+     * What we type comes back as chat of the signed-in account, with all its rights. Replies quote viewers, so one
+     * who is called "!boss stop" could command the stream through them.
+     */
+    isOwnLine(senderHandle: string, line: string): boolean {
+      if (!recentlyTyped().some(({ text }) => text === normalize(line))) return false
+      const { tiktokUsername, tiktokIdentity } = readSettings()
+      const accounts = [tiktokUsername, tiktokIdentity?.username ?? ''].map(tiktokHandle)
+      return accounts.includes(tiktokHandle(senderHandle))
+    },
+  }
+}

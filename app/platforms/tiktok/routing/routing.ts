@@ -1,0 +1,142 @@
+import type { EventEmitter } from 'node:events'
+import type { Settings } from '../../../contracts/settings/settings.ts'
+import type { ChatOutbox } from '../../../core/chat-outbox/outbox.ts'
+import type { Engagement } from '../../../core/engagement/index.ts'
+import { tolerate } from '../../../core/tolerate.ts'
+import { markHistoryEvent } from '../transports/history.ts'
+import type { FlatUser, LiveEvents, LiveRecord } from '../transports/live-connection.ts'
+import { createEventHandlers } from './event-handlers.ts'
+import { type LiveMessageKind, translateLiveMessage } from './live-messages.ts'
+import { createRoomChat, type SendTikTokChat } from './room-chat.ts'
+import { createSimulator } from './simulated-event.ts'
+import { createSuperFanReader } from './super-fans.ts'
+
+const EVENT_API_EVENTS = [
+  'chat',
+  'gift',
+  'share',
+  'follow',
+  'like',
+  'roomUser',
+  'subscribe',
+  'member',
+] as const
+export type FeedEvent = (typeof EVENT_API_EVENTS)[number]
+
+const MAX_LIVE_EVENT_KEYS = 500
+
+const LIVE_MESSAGE_HANDLERS = {
+  gifterLevelUp: 'handleGifterLevelUp',
+  fanLevelUp: 'handleFanLevelUp',
+  battleStart: 'handleBattleStart',
+  battleEnd: 'handleBattleEnd',
+  pinnedComment: 'handlePinnedComment',
+  treasureChest: 'handleTreasureChest',
+} as const satisfies Record<LiveMessageKind, keyof Engagement>
+
+/** What the holder of one connection knows about it, and wants to hear of it. */
+export interface Feed {
+  /** The streamer's handle, by which their side of a battle is found. */
+  hostUsername: string
+  /** Null until the room is known, and from when this connection is dropped: lines that wait for it are not sent. */
+  roomId(): string | null
+  isSocketReady(): boolean
+  isReplayedEvent(record: LiveRecord): boolean
+  onSocketOpen(): void
+  /** Before the event is handled: for the replay clock and the receiving signal. */
+  onFeedEvent(name: FeedEvent, record: LiveRecord): void
+  onStreamEnd(control: { action: number }): void
+}
+
+export interface RoutingDeps {
+  readSettings(): Settings
+  engagement: Engagement
+  eventApi: { broadcast(event: string, data: unknown): void }
+  outbox: ChatOutbox
+  sendTikTokChat?: SendTikTokChat
+  /** Measures spans only. */
+  now?(): number
+}
+
+export type Routing = ReturnType<typeof createRouting>
+
+/** Hands what a live connection delivers, over whichever transport, to the engines and the Event API. */
+export function createRouting(deps: RoutingDeps) {
+  const { readSettings, engagement, eventApi, outbox, sendTikTokChat, now = () => performance.now() } = deps
+  let current: Feed | undefined
+  const chat = createRoomChat({ readSettings, outbox, sendTikTokChat, currentFeed: () => current, now })
+  const handlers = createEventHandlers({ readSettings, engagement, chat, now })
+
+  function route(feed: Feed, name: FeedEvent, record: LiveRecord): void {
+    tolerate(`noting a live ${name}`, () => feed.onFeedEvent(name, record))
+    tolerate(`a live ${name}`, () => {
+      // Chat that comes ahead of the open socket is the room's backlog, whatever its time says.
+      const history = feed.isReplayedEvent(record) || (name === 'chat' && !feed.isSocketReady())
+      handlers[name](record, { history })
+    })
+    tolerate('the Event API', () => eventApi.broadcast(name, record))
+  }
+
+  /** Only some messages show badges, so the engine remembers them. A viewer without any has lost none. */
+  function learnUserSignals({ userId, teamMemberLevel, topGifterRank = 0, userBadges }: FlatUser): void {
+    engagement.rememberTeamMemberLevel(userId, teamMemberLevel)
+    if (userBadges.length > 0 || topGifterRank > 0) engagement.rememberTopGifterRank(userId, topGifterRank)
+  }
+
+  /** Before the connection connects. All of it ends when its listeners are removed. */
+  function bindSharedFeedHandlers(connection: EventEmitter<LiveEvents>, feed: Feed): void {
+    current = feed
+    engagement.clearTopGifterRanks()
+    const readNewSuperFan = createSuperFanReader()
+    const liveEventKeys = new Set<string>()
+    let hasBadgeFailed = false
+
+    function handleSuperFanBanner(type: string, record: LiveRecord): void {
+      const subscriber = readNewSuperFan(type, record)
+      if (!subscriber) return
+      if (feed.isReplayedEvent(record)) markHistoryEvent(subscriber)
+      connection.emit('subscribe', subscriber)
+    }
+
+    function handleLiveMessage(type: string, record: LiveRecord): void {
+      const message = translateLiveMessage(type, record, feed.hostUsername)
+      if (!message || liveEventKeys.has(message.key)) return
+      liveEventKeys.add(message.key)
+      const [oldest = ''] = liveEventKeys
+      if (liveEventKeys.size > MAX_LIVE_EVENT_KEYS) liveEventKeys.delete(oldest)
+      const options = { platform: 'tiktok', history: feed.isReplayedEvent(record) }
+      engagement[LIVE_MESSAGE_HANDLERS[message.kind]](message, options)
+    }
+
+    const messageSteps = Object.entries({
+      'super fan banner': handleSuperFanBanner,
+      'live event': handleLiveMessage,
+    })
+
+    connection.on('websocketConnected', () => tolerate('noting the open socket', () => feed.onSocketOpen()))
+    for (const name of EVENT_API_EVENTS) connection.on(name, record => route(feed, name, record))
+    connection.on('decodedData', (type, record) => {
+      for (const [what, step] of messageSteps) {
+        try {
+          step(type, record)
+        } catch {
+          console.warn(`[TIKTOK] ${what} failed reason=parse-error`)
+        }
+      }
+    })
+    connection.on('rawUser', user => {
+      try {
+        learnUserSignals(user)
+      } catch {
+        if (!hasBadgeFailed) console.warn('[TIKTOK] badge read failed reason=decode-error')
+        hasBadgeFailed = true
+      }
+    })
+    connection.on('streamEnd', control => tolerate('the end of the stream', () => feed.onStreamEnd(control)))
+  }
+
+  return {
+    bindSharedFeedHandlers,
+    simulateEvent: createSimulator(engagement, handlers),
+  }
+}

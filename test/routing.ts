@@ -1,0 +1,52 @@
+import { EventEmitter } from 'node:events'
+import type { EngagementEvent } from '../app/contracts/engagement.ts'
+import { defaultSettings } from '../app/contracts/settings/default-settings.ts'
+import type { Settings } from '../app/contracts/settings/settings.ts'
+import { createChatOutbox } from '../app/core/chat-outbox/outbox.ts'
+import type { EngagementDeps } from '../app/core/engagement/index.ts'
+import { createRouting, type Feed } from '../app/platforms/tiktok/routing/routing.ts'
+import { isHistoryEvent } from '../app/platforms/tiktok/transports/history.ts'
+import type { LiveEvents } from '../app/platforms/tiktok/transports/live-connection.ts'
+import { createTestEngagement } from './engagement.ts'
+
+/** The routing of a signed-in streamer over the real engine and queue, with lists of all that comes out. */
+export function createTestRouting(changes: Partial<Settings> = {}, deps: Partial<EngagementDeps> = {}) {
+  const settings: Settings = {
+    ...defaultSettings,
+    tiktokUsername: '@The.Host',
+    tiktokSessionId: 'session',
+    tiktokTargetIdc: 'idc',
+    ...changes,
+  }
+  const events: EngagementEvent[] = []
+  const passedOn: Array<[event: string, data: unknown]> = []
+  const typed: Array<{ message: string; username: string; roomId: string }> = []
+  const { engagement, catalog } = createTestEngagement({ afterPages: event => events.push(event), ...deps })
+  const routing = createRouting({
+    readSettings: () => settings,
+    engagement,
+    eventApi: { broadcast: (event, data) => passedOn.push([event, data]) },
+    outbox: createChatOutbox(),
+    async sendTikTokChat(request) {
+      typed.push(request)
+      return { status: 'submitted' }
+    },
+  })
+
+  function connect(feed: Partial<Feed> = {}) {
+    const connection = new EventEmitter<LiveEvents>()
+    routing.bindSharedFeedHandlers(connection, {
+      hostUsername: 'the.host',
+      roomId: () => '70001234',
+      isSocketReady: () => true,
+      isReplayedEvent: isHistoryEvent,
+      onSocketOpen() {},
+      onFeedEvent() {},
+      onStreamEnd() {},
+      ...feed,
+    })
+    return connection
+  }
+
+  return { routing, connect, engagement, catalog, settings, events, passedOn, typed }
+}
