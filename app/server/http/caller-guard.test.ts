@@ -75,6 +75,11 @@ describe('a hostile web site', () => {
     expect(emit).not.toHaveBeenCalled()
   })
 
+  test('is refused a method that no route takes today', async () => {
+    const response = await fetch(TARGET, { method: 'PURGE', headers: { origin: SITE } })
+    expect(response.status).toBe(403)
+  })
+
   test('reads no settings, not even from a frame that has the Origin of our windows', async () => {
     const page = await visit(sandboxed(''))
     expect(page.frames()).toHaveLength(2)

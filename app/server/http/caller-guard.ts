@@ -6,7 +6,8 @@ import { isLocalRequest } from './local-request.ts'
 import { holdsWindowKey } from './window-key.ts'
 
 const OWN_NAMES = ['localhost', '127.0.0.1', OVERLAY_HOST_NAME]
-const CHANGING_METHODS = new Set(['POST', 'PUT', 'PATCH', 'DELETE'])
+/** Listed this way round because our yes to the browser's question lets a web site send any method. */
+const READING_METHODS = new Set(['GET', 'HEAD', 'OPTIONS'])
 
 const MAY_SHOW_KEY = {
   'access-control-allow-origin': '*',
@@ -46,7 +47,7 @@ function hasForeignOrigin(request: Request): boolean {
 /** Stands before all routers, so that no route that changes something can forget it. */
 export const refuseForeignChanges: RequestHandler = (request, response, next) => {
   const isWelcome = isLocalRequest(request) && (!hasForeignOrigin(request) || holdsWindowKey(request))
-  if (isWelcome || !CHANGING_METHODS.has(request.method)) next()
+  if (isWelcome || READING_METHODS.has(request.method)) next()
   else response.status(403).json({ error: 'Localhost only' })
 }
 
