@@ -27,7 +27,8 @@ async function explain({ code, errcode, port, message }: Failure) {
     }
   }
   return {
-    message,
+    // The system's own words come without a full stop, and the log line goes on after them.
+    message: `Something went wrong: ${message.replace(/\.$/, '')}.`,
     detail: `Check that ${folder} can be written to and that its disk has room, then start Zintra again.`,
   }
 }
