@@ -1,6 +1,7 @@
 import type { GoalType } from '../engagement.ts'
 import { type GoalStyle, goalOverlayDefaults } from './goal-overlay.ts'
 import type { OverlayPanelSettings } from './overlay-panel.ts'
+import { isRecord, type JsonRecord } from './values.ts'
 
 export interface GoalSettings {
   /** Equal to the type. */
@@ -30,6 +31,20 @@ export const DEFAULT_GOALS: readonly GoalSettings[] = [
   { id: 'shares', type: 'shares', title: 'Share Goal', target: 50, whenReached: 'keep' },
   { id: 'heart-mes', type: 'heart-mes', title: 'Heart Me Goal', target: 25, whenReached: 'keep' },
 ]
+
+/** Older settings files call the subscriber goal by its long name. */
+export function canonicalGoalType(type: unknown): unknown {
+  return type === 'subscribers' ? 'subs' : type
+}
+
+/** Always the six goals in their order, each with whatever is stored for it laid over its default, unchecked. */
+export function mergeGoals(stored: unknown): GoalSettings[] {
+  const saved = new Map<unknown, JsonRecord>()
+  for (const row of Array.isArray(stored) ? stored : []) {
+    if (isRecord(row)) saved.set(canonicalGoalType(row.type || row.id), row)
+  }
+  return DEFAULT_GOALS.map(goal => ({ ...goal, ...saved.get(goal.type), id: goal.id, type: goal.type }))
+}
 
 const { goal, current, title, whenReached, action, ...look } = goalOverlayDefaults
 const style: GoalStyle = { ...look, font: 'nunito' }

@@ -1,6 +1,6 @@
 import { aliasReader } from '../../contracts/aliases.ts'
 import type { FollowsBaseline, GoalType, GoalView, SessionCounters } from '../../contracts/engagement.ts'
-import { DEFAULT_GOALS, type GoalSettings } from '../../contracts/settings/goals-overlay.ts'
+import { DEFAULT_GOALS, type GoalSettings, mergeGoals } from '../../contracts/settings/goals-overlay.ts'
 import { isRecord, type JsonRecord, readNumber, textOf } from '../../contracts/settings/values.ts'
 
 const COUNTERS: Record<GoalType, keyof SessionCounters> = {
@@ -37,18 +37,11 @@ type Progress = Pick<
   | 'hidden'
 >
 
-function canonicalGoalType(type: unknown): unknown {
-  return type === 'subscribers' ? 'subs' : type
-}
-
 /** The six goals in their fixed order. The settings keep these rows as the pages sent them, in any shape. */
 export function normalizeGoals(configured: unknown, fallbackStyle: unknown): Goal[] {
-  const saved = new Map<unknown, JsonRecord>()
-  for (const row of Array.isArray(configured) ? configured : []) {
-    if (isRecord(row)) saved.set(canonicalGoalType(row.type || row.id), row)
-  }
-  return DEFAULT_GOALS.map(({ type, ...defaults }) => {
-    const row = saved.get(type) ?? {}
+  const rows = mergeGoals(configured)
+  return DEFAULT_GOALS.map(({ type, ...defaults }, index) => {
+    const row: JsonRecord = { ...rows[index] }
     const baseline = row.baselineFromFollowerTotal
     return {
       ...row,

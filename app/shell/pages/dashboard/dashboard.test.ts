@@ -61,7 +61,7 @@ test('buttons that concern windows ask the core process, with plain data only', 
     await page.getByRole('button', { name, exact: true }).click()
   }
   await open(page, 'overlays')
-  await page.getByText('Customize').last().click()
+  await page.locator('#ov-gift-feed-card').getByText('Customize').click()
   await expect
     .poll(() => asked)
     .toEqual([

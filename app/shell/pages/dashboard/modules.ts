@@ -1,7 +1,11 @@
 import { boss } from './features/boss/module.ts'
+import { feeds } from './features/feeds/module.ts'
 import { giftBrowser } from './features/gift-browser/module.ts'
+import { giftHighlights } from './features/gift-highlights/module.ts'
+import { goals } from './features/goals/module.ts'
 import { home } from './features/home/module.ts'
-import { overlays } from './features/overlays/module.ts'
+import { leaderboards } from './features/leaderboards/module.ts'
+import { overlays } from './features/overlays/module.tsx'
 import { streamTools } from './features/stream-tools/module.ts'
 import { tiktok } from './features/tiktok/module.ts'
 import type { DashboardModule } from './frame/module.ts'
@@ -10,8 +14,12 @@ import type { DashboardModule } from './frame/module.ts'
 // biome-ignore format: features add their lines side by side
 export const modules: readonly DashboardModule[] = [
   boss,
+  feeds,
   giftBrowser,
+  giftHighlights,
+  goals,
   home,
+  leaderboards,
   overlays,
   streamTools,
   tiktok,

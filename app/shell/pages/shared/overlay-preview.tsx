@@ -2,40 +2,59 @@ import type { Ref } from 'preact'
 import { useEffect, useRef, useState } from 'preact/hooks'
 import { SERVER } from './local-server.ts'
 
-export interface PreviewSource {
-  /** Path and query of the overlay page. */
-  path: string
+export interface PreviewShape {
   /** The overlay's own size. The page is laid out at it, as on a show, and scaled to the room there is. */
   width: number
   height: number
+  /** The part of the page that is shown, where most of it is empty. All of it unless given. */
+  view?: { x: number; y: number; width: number; height: number }
+}
+
+export interface PreviewSource extends PreviewShape {
+  /** Path and query of the overlay page. */
+  path: string
 }
 
 interface OverlayPreviewProps extends PreviewSource {
   title: string
+  /** Keeps its room but holds no page. */
+  empty?: boolean
   frame?: Ref<HTMLIFrameElement>
   onLoad?(): void
 }
 
-export function OverlayPreview({ path, width, height, title, frame, onLoad }: OverlayPreviewProps) {
+export function OverlayPreview({
+  path,
+  width,
+  height,
+  title,
+  empty,
+  frame,
+  onLoad,
+  ...shape
+}: OverlayPreviewProps) {
+  const { view = { x: 0, y: 0, width, height } } = shape
   const box = useRef<HTMLDivElement>(null)
   const [scale, setScale] = useState(0)
   useEffect(() => {
-    const observer = new ResizeObserver(([entry]) => setScale(entry!.contentRect.width / width))
+    const observer = new ResizeObserver(([entry]) => setScale(entry!.contentRect.width / view.width))
     observer.observe(box.current!)
     return () => observer.disconnect()
-  }, [width])
+  }, [view.width])
   return (
-    <div class="overlay-preview" ref={box} style={{ '--shape': width / height }}>
-      <iframe
-        ref={frame}
-        src={SERVER + path}
-        title={title}
-        loading="lazy"
-        onLoad={onLoad}
-        width={width}
-        height={height}
-        style={{ transform: `scale(${scale})` }}
-      />
+    <div class="overlay-preview" ref={box} style={{ '--shape': view.width / view.height }}>
+      {!empty && (
+        <iframe
+          ref={frame}
+          src={SERVER + path}
+          title={title}
+          tabIndex={-1}
+          onLoad={onLoad}
+          width={width}
+          height={height}
+          style={{ transform: `scale(${scale}) translate(${-view.x}px, ${-view.y}px)` }}
+        />
+      )}
     </div>
   )
 }

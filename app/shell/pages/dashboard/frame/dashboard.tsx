@@ -1,4 +1,5 @@
 import { useContext, useMemo } from 'preact/hooks'
+import { CardGrid, cardsOf } from './cards/card-grid.tsx'
 import type { DashboardModule } from './module.ts'
 import { type NavItem, navItems } from './navigation.ts'
 import { NotBuilt } from './not-built.tsx'
@@ -15,15 +16,19 @@ function ownerOf(modules: readonly DashboardModule[], { panel }: NavItem) {
 }
 
 const isBuilt = (modules: readonly DashboardModule[], item: NavItem) =>
-  ownerOf(modules, item) !== undefined || sectionsAt(modules, item.panel).length > 0
+  ownerOf(modules, item) !== undefined ||
+  cardsOf(modules, item.panel).length > 0 ||
+  sectionsAt(modules, item.panel).length > 0
 
 function PanelContent({ item }: { item: NavItem }) {
   const modules = useContext(Modules)
   if (!isBuilt(modules, item)) return <NotBuilt title={item.label} icon={item.icon} />
   const Owner = ownerOf(modules, item)
+  const cards = cardsOf(modules, item.panel)
   return (
     <>
       {Owner ? <Owner /> : <PanelHead title={item.label} />}
+      {cards.length > 0 && <CardGrid cards={cards} />}
       <Sections place={item.panel} />
     </>
   )

@@ -1,6 +1,7 @@
 import { io } from 'socket.io-client'
 import { SERVER } from '../../shared/local-server.ts'
 import type { DashboardModule } from './module.ts'
+import { takeConfigUpdate } from './saving/loaded-settings.ts'
 import { serverStatus } from './top-bar/server-status.ts'
 
 /** Hands every event of the local server to the modules that asked for it. The page itself sends none. */
@@ -15,6 +16,7 @@ export function listenToServer(modules: readonly DashboardModule[]): void {
     // The one loss after which the client would not try again by itself.
     if (reason === 'io server disconnect') socket.connect()
   })
+  socket.on('overlay-config-update', takeConfigUpdate)
   for (const { events = {} } of modules) {
     for (const [name, handler] of Object.entries(events)) socket.on(name, handler)
   }

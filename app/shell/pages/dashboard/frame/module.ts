@@ -1,12 +1,15 @@
 import type { ComponentType } from 'preact'
 import type { PageSettings } from '../../../../contracts/features/settings.ts'
 import type { ServerToClientEvents } from '../../../../contracts/socket-events.ts'
+import type { OverlayCard } from './cards/card.ts'
 import type { PanelId, ToolName } from './navigation.ts'
 
 /** What a feature brings to the dashboard. Each takes what it needs. */
 export interface DashboardModule {
   /** Panels that it draws itself, from the `PanelHead` down. A panel has one such owner at most. */
   panels?: Partial<Record<PanelId, ComponentType>>
+  /** The cards of its overlays. They stand below a panel's own content, and above its sections. */
+  cards?: readonly OverlayCard[]
   /** What it adds to places that several features share. */
   sections?: readonly Section[]
   /** What `bindSettings` has answered, or hooks of its own. */

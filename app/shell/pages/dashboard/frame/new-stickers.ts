@@ -31,8 +31,8 @@ const ENTRIES: StickerEntry[] = [
   onCard('socials-overlay-card', '#ov-socials-card', 'Socials', '#ov-socials-stream-tools-btn'),
   onCard('counter-card', '#ov-counter-card', 'Counter'),
   onCard('win-loss-card', '#ov-win-loss-card', 'Win/Loss'),
-  onCard('timer-card', '.overlay-card:has(#ov-timer-toggle)', 'Timer'),
-  onCard('rank-card', '.overlay-card:has(#ov-streamer-toggle)', 'Rank Card'),
+  onCard('timer-card', '#ov-timer-card', 'Timer'),
+  onCard('rank-card', '#ov-streamer-card', 'Rank Card'),
   { id: 'simulate-event', target: '#ov-timer-sim-btn' },
   { id: 'stats-nav', target: '[data-panel=analytics]:not([data-missing])' },
 ]

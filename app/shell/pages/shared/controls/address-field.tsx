@@ -1,24 +1,28 @@
+import { useEffect, useState } from 'preact/hooks'
 import { Button } from './button.tsx'
 import { Field, type FieldProps } from './field.tsx'
 import { toast } from './toast.ts'
 
-export async function copyText(text: string, copied: string): Promise<void> {
-  try {
-    await navigator.clipboard.writeText(text)
-    toast(copied, 'success')
-  } catch {
-    toast('Could not copy. Select the text and copy it yourself.', 'error')
-  }
-}
-
-interface AddressFieldProps extends FieldProps {
-  value: string
-  /** What the toast says. */
-  copied?: string
-}
+const COPIED_MS = 2000
 
 /** An address that is pasted into another program. */
-export function AddressField({ value, copied = 'Address copied', ...field }: AddressFieldProps) {
+export function AddressField({ value, ...field }: FieldProps & { value: string }) {
+  const [isCopied, setIsCopied] = useState(false)
+  useEffect(() => {
+    if (!isCopied) return
+    const timer = setTimeout(() => setIsCopied(false), COPIED_MS)
+    return () => clearTimeout(timer)
+  }, [isCopied])
+
+  async function copy(): Promise<void> {
+    try {
+      await navigator.clipboard.writeText(value)
+      setIsCopied(true)
+    } catch {
+      toast('Could not copy. Please copy the URL manually.', 'error')
+    }
+  }
+
   return (
     <Field {...field}>
       {link => (
@@ -30,13 +34,8 @@ export function AddressField({ value, copied = 'Address copied', ...field }: Add
             value={value}
             onFocus={event => event.currentTarget.select()}
           />
-          <Button
-            icon="copy"
-            title={`Copy ${field.label}`}
-            disabled={field.disabled}
-            onClick={() => copyText(value, copied)}
-          >
-            Copy
+          <Button class="address-copy" title={`Copy ${field.label}`} disabled={field.disabled} onClick={copy}>
+            {isCopied ? 'Copied!' : 'Copy'}
           </Button>
         </div>
       )}

@@ -2,13 +2,14 @@ import type { ComponentChildren } from 'preact'
 import { Glyph, type GlyphName } from './glyph.tsx'
 
 interface ButtonBase {
-  /** One `primary` in sight at a time; `danger` for what can't be undone. */
-  kind?: 'plain' | 'primary' | 'quiet' | 'danger'
+  /** One `primary` in sight at a time; `tinted` for the main one of each of many cards; `danger` for what can't be undone. */
+  kind?: 'plain' | 'primary' | 'tinted' | 'quiet' | 'danger'
   small?: boolean
   disabled?: boolean
   /** Its work is under way: it shows so and takes no press, but keeps the focus. */
   busy?: boolean
   autofocus?: boolean
+  id?: string
   class?: string
   onClick?(): void
 }
@@ -24,6 +25,7 @@ interface ButtonProps extends ButtonBase {
 function attributes(base: string, props: ButtonBase) {
   const { kind = 'plain', small, disabled, busy, autofocus, onClick } = props
   return {
+    id: props.id,
     class: [base, kind, small && 'small', props.class].filter(Boolean).join(' '),
     disabled,
     autofocus,

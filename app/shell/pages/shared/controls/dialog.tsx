@@ -4,6 +4,8 @@ import { Button, IconButton } from './button.tsx'
 
 interface DialogProps {
   title: string
+  /** What a screen reader calls it, where that is not the title. */
+  name?: string
   /** A few words above the title, and a sentence below it. */
   kicker?: string
   text?: string
@@ -63,7 +65,7 @@ export function Dialog(props: DialogProps) {
       ref={dialog}
       class={`dialog ${props.class ?? ''}`}
       data-size={size}
-      aria-label={title}
+      aria-label={props.name ?? title}
       // A stray click must not throw away a form that was filled in.
       closedby={onSubmit ? 'closerequest' : 'any'}
       onKeyDown={pressFirst}

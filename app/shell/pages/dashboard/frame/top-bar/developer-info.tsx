@@ -2,7 +2,7 @@ import './developer-info.css'
 import { eventApiDefaults } from '../../../../../contracts/settings/event-api.ts'
 import { Dialog } from '../../../shared/controls/dialog.tsx'
 import { PORT } from '../../../shared/local-server.ts'
-import { loadedSettings } from '../saving/load-settings.ts'
+import { loadedSettings } from '../saving/loaded-settings.ts'
 
 const endpoint = (port: number) => `ws://127.0.0.1:${port}/`
 

@@ -1,0 +1,59 @@
+import type { GoalType } from '../../../../../contracts/engagement.ts'
+import type { PageSettings } from '../../../../../contracts/features/settings.ts'
+import { mergeGoals } from '../../../../../contracts/settings/goals-overlay.ts'
+import type { CardMenu, OverlayCard } from '../../frame/cards/card.ts'
+import type { DashboardModule } from '../../frame/module.ts'
+import { GIFT_EVENTS, type SimulatedEvent } from '../../frame/simulate/catalog.ts'
+
+const HEART_ME: SimulatedEvent = {
+  type: 'gift',
+  icon: '💗',
+  label: 'Heart Me gift',
+  hint: 'The gift this goal counts',
+  coins: 1,
+  giftName: 'Heart Me',
+  giftId: 'heart-me',
+}
+
+type GoalRow = [type: GoalType, name: string, source: string, simulate: CardMenu]
+
+const GOALS: GoalRow[] = [
+  ['follows', 'Follows Goal', 'TikTok follow events', { lead: ['follow'] }],
+  ['likes', 'Likes Goal', 'TikTok like events', { lead: ['likes'] }],
+  ['coins', 'Coins Goal', 'finalized TikTok gift coin value', { lead: GIFT_EVENTS }],
+  ['subs', 'Subs Goal', 'TikTok subscription events', { lead: ['subscribe'] }],
+  ['shares', 'Shares Goal', 'TikTok share events', { lead: ['share'] }],
+  ['heart-mes', 'Heart Me Goal', 'TikTok Heart Me gifts only', { lead: [], extras: () => [HEART_ME] }],
+]
+
+const BAR = { width: 760, height: 260 }
+const ARC = { width: 800, height: 600 }
+
+const goalsOf = (settings: PageSettings) => mergeGoals(settings.goalsOverlay?.goals)
+
+function goalCard([type, name, source, simulate]: GoalRow, order: number): OverlayCard {
+  const goalOf = (settings: PageSettings) => goalsOf(settings).find(goal => goal.type === type)!
+  const presetOf = (settings: PageSettings) => goalOf(settings).style?.preset || settings.goalOverlay?.preset
+  return {
+    id: `goal-${type}`,
+    panel: 'goaloverlays',
+    order,
+    name,
+    description: `Live progress from ${source}.`,
+    path: `/goal-overlay/${type}`,
+    preview: { query: '?preview', shape: settings => (presetOf(settings) === 'arc' ? ARC : BAR) },
+    toggle: {
+      read: settings => goalOf(settings).enabled !== false,
+      // A list is replaced, not merged, so all six are sent.
+      patch: (enabled, settings) => ({
+        goalsOverlay: {
+          goals: goalsOf(settings).map(goal => (goal.type === type ? { ...goal, enabled } : goal)),
+        },
+      }),
+    },
+    customize: `goal-overlay:${type}`,
+    simulate,
+  }
+}
+
+export const goals: DashboardModule = { cards: GOALS.map(goalCard) }

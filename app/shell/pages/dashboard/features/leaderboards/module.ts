@@ -1,0 +1,39 @@
+import type { PageSettings } from '../../../../../contracts/features/settings.ts'
+import type { OverlayCard } from '../../frame/cards/card.ts'
+import type { DashboardModule } from '../../frame/module.ts'
+import { GIFT_EVENTS } from '../../frame/simulate/catalog.ts'
+
+function boardCard(board: 'likes' | 'gifters') {
+  const lookOf = ({ leaderboardsOverlay: section }: PageSettings) => ({
+    ...section,
+    ...section.boards?.[board],
+  })
+  return {
+    id: `leaderboard-${board}`,
+    path: `/leaderboards?board=${board}`,
+    preview: { query: '&preview=1', shape: { width: 784, height: 540 } },
+    toggle: {
+      read: settings => lookOf(settings).enabled !== false,
+      patch: enabled => ({ leaderboardsOverlay: { boards: { [board]: { board, enabled } } } }),
+    },
+  } satisfies Partial<OverlayCard>
+}
+
+export const leaderboards: DashboardModule = {
+  cards: [
+    {
+      ...boardCard('likes'),
+      order: 100,
+      name: 'Top 10 Likes',
+      description: 'A clean session ranking for the viewers sending the most likes.',
+      simulate: { lead: ['likes'], demoPreview: true, placement: 'leaderboard-likes' },
+    },
+    {
+      ...boardCard('gifters'),
+      order: 110,
+      name: 'Top 10 Gifters',
+      description: 'A clean session ranking for the viewers sending the most gift coins.',
+      simulate: { lead: GIFT_EVENTS, demoPreview: true, placement: 'leaderboard-gifters' },
+    },
+  ],
+}

@@ -1,0 +1,92 @@
+import { useMemo, useState } from 'preact/hooks'
+import { OVERLAY_HOST_NAME } from '../../../../../contracts/overlay-address.ts'
+import { defaultSettings } from '../../../../../contracts/settings/default-settings.ts'
+import { AddressField } from '../../../shared/controls/address-field.tsx'
+import { Button, IconButton } from '../../../shared/controls/button.tsx'
+import { toast } from '../../../shared/controls/toast.ts'
+import { Switch } from '../../../shared/controls/toggles.tsx'
+import { desktop } from '../../../shared/desktop-api.ts'
+import { PORT } from '../../../shared/local-server.ts'
+import { loadedSettings } from '../saving/loaded-settings.ts'
+import { useStored } from '../saving/use-stored.ts'
+import { SimulateDialog } from '../simulate/simulate-dialog.tsx'
+import type { CardMenu, CardState, CardToggle, OverlayCard } from './card.ts'
+import { simulateOptions } from './card-menu.ts'
+import { CardPreview, createPreviewLink } from './card-preview.tsx'
+
+function openCustomize(overlayId: string): void {
+  if (desktop) desktop.openCustomize(overlayId)
+  else toast('The customize window requires the desktop application.', 'warning')
+}
+
+function Toggle({ name, toggle }: { name: string; toggle: CardToggle }) {
+  const control = useStored({
+    saved: isOn => `${name} ${isOn ? 'enabled' : 'disabled'}`,
+    failed: 'Could not save overlay toggle',
+    ...toggle,
+  })
+  return <Switch label={`Show ${name}`} hideLabel {...control} />
+}
+
+function Simulate({ card, menu, state }: { card: OverlayCard; menu: CardMenu; state: CardState }) {
+  const [isOpen, setIsOpen] = useState(false)
+  return (
+    <>
+      <Button
+        id={`ov-${card.id}-sim-btn`}
+        icon="bolt"
+        title="Pick an event and see what this overlay does"
+        onClick={() => setIsOpen(true)}
+      >
+        Simulate event
+      </Button>
+      {isOpen && (
+        <SimulateDialog {...simulateOptions(card.name, menu, state)} onClose={() => setIsOpen(false)} />
+      )}
+    </>
+  )
+}
+
+export function CardView({ card }: { card: OverlayCard }) {
+  const { id, name, toggle, simulate, customize = id, Controls, Actions } = card
+  const link = useMemo(createPreviewLink, [])
+  const state: CardState = { settings: loadedSettings.value ?? defaultSettings, preview: link.handle }
+  return (
+    <article id={`ov-${id}-card`} class="card overlay-card" aria-label={name}>
+      <div>
+        <header>
+          <h2 class="overlay-card-name">{name}</h2>
+          {customize && (
+            <IconButton
+              kind="quiet"
+              small
+              icon="gear"
+              label="Customize"
+              onClick={() => openCustomize(customize)}
+            />
+          )}
+          {toggle && <Toggle name={name} toggle={toggle} />}
+        </header>
+        <p class="soft">{card.description}</p>
+      </div>
+      <AddressField
+        label={`${name} address`}
+        hideLabel
+        value={`http://${OVERLAY_HOST_NAME}:${PORT}${card.path}`}
+      />
+      <CardPreview card={card} settings={state.settings} link={link} />
+      <footer>
+        {Controls && <Controls {...state} />}
+        <div class="row">
+          {simulate && <Simulate card={card} menu={simulate} state={state} />}
+          {customize && (
+            <Button kind="tinted" icon="edit" onClick={() => openCustomize(customize)}>
+              Customize
+            </Button>
+          )}
+          {Actions && <Actions {...state} />}
+        </div>
+      </footer>
+    </article>
+  )
+}
