@@ -1,12 +1,124 @@
-import type { TikTokLiveConnection } from 'tiktok-live-connector'
+import type { TikTokLiveConnection, WebcastGotHttpConfig } from 'tiktok-live-connector'
+import type { WebSocket } from 'ws'
+import { liveAddresses, mayReceiveCookies } from './addresses.ts'
+import type { SessionPair } from './transports/live-connection.ts'
 
-/** A client of one live room; it does nothing before it is asked to. Loaded late, because its library is large. */
-export async function createLiveClient(username: string): Promise<TikTokLiveConnection> {
-  const { TikTokLiveConnection } = await import('tiktok-live-connector')
-  const client = new TikTokLiveConnection(username, {})
-  const { webClient } = client
+export type ClientLibrary = typeof import('tiktok-live-connector')
+/** What the library's socket is; its published type hides both halves. */
+export type PushSocket = WebSocket & {
+  sendAck(frame: { logId: string; protoMessageFetchResult: object }): void
+}
+
+export interface LiveClientOptions {
+  signApiKey?: string
+  session?: SessionPair | null
+  /** Ends every request and the socket. The client's own `disconnect` lets a connect in flight go on. */
+  signal: AbortSignal
+  /** Gets the push socket before it opens, and reads it in the client's place. */
+  readSocket?(socket: PushSocket): void
+}
+
+/** Loaded late, because it is large. */
+export async function loadClientLibrary(): Promise<ClientLibrary> {
+  const library = await import('tiktok-live-connector')
+  // It would copy every frame that it can't read into the error's message.
+  library.WebcastDeserializeConfig.showBase64OnDecodeError = false
+  return library
+}
+
+/** The library keeps the first signer that it makes, key and all, for every later client. */
+function createSigner(library: ClientLibrary, { signApiKey, signal }: LiveClientOptions) {
+  const { SignConfig, createEulerClient } = library
+  const shared = { ...SignConfig }
+  Object.assign(SignConfig, {
+    basePath: liveAddresses().signing,
+    apiKey: signApiKey,
+    // The key is written into these headers.
+    baseOptions: { ...shared.baseOptions, headers: { ...shared.baseOptions?.headers }, signal },
+    cachedInstance: undefined,
+  })
+  const signer = createEulerClient()
+  Object.assign(SignConfig, shared)
+  return signer
+}
+
+/** The library fails while it builds its own errors for these two answers, and the wait of the first is lost. */
+function mendSigningErrors(library: ClientLibrary, client: TikTokLiveConnection): void {
+  const { rooms } = client.apiClient
+  const sign = rooms.fetchWebcastURL.bind(rooms)
+  const connect = client.connect.bind(client)
+  let refusal: Error | undefined
+
+  rooms.fetchWebcastURL = async (...request) => {
+    const response = await sign(...request)
+    if (response.status === 429) {
+      const headers = { 'retry-after': String(response.headers['retry-after'] ?? 0) }
+      refusal = new library.SignatureRateLimitError('', 'Too many connections started.', { headers })
+    } else if (response.status === 402) {
+      refusal = new library.PremiumFeatureError('The plan of this key does not allow it.')
+    }
+    return response
+  }
+  client.connect = roomId => {
+    refusal = undefined
+    return connect(roomId).catch(error => Promise.reject(refusal ?? error))
+  }
+}
+
+/** The library sends its cookies to whatever address the signing service names. */
+function guardSocket(client: TikTokLiveConnection, { signal, readSocket }: LiveClientOptions): void {
+  const open = client['_wsClientProvider']
+  client['_wsClientProvider'] = request => {
+    signal.throwIfAborted()
+    const socket = open(mayReceiveCookies(request.baseUrl) ? request : { ...request, wsHeaders: {} })
+    const pushSocket = socket as unknown as PushSocket
+    signal.addEventListener('abort', () => pushSocket.terminate())
+    readSocket?.(pushSocket)
+    return socket
+  }
+}
+
+function requestOptions(signal: AbortSignal): Partial<WebcastGotHttpConfig> {
+  return {
+    signal,
+    // Whoever holds the client decides when to try again.
+    retry: { limit: 0 },
+    hooks: {
+      // Runs for every redirect too, where the library's cookie jar asks no questions.
+      beforeRequest: [
+        request => {
+          if (!mayReceiveCookies(request.url ?? '')) delete request.headers.cookie
+        },
+      ],
+    },
+  }
+}
+
+/** A client of one live room, with a key of its own. It does nothing before it is asked to. */
+export async function createLiveClient(
+  username: string,
+  options: LiveClientOptions,
+): Promise<TikTokLiveConnection> {
+  const library = await loadClientLibrary()
+  const { session, signal } = options
+  const { site, webcast } = liveAddresses()
+
+  const client = new library.TikTokLiveConnection(username, {
+    eulerApiInstance: createSigner(library, options),
+    ...(session && { session: { cookie: { type: 'cookie', value: session } } }),
+    processInitialData: false,
+    // To a stranger, the details of a room with restricted access say that it is offline.
+    fetchRoomInfoOnConnect: Boolean(session),
+    // It would send the session to the signing service, and fail the connect when that refuses.
+    enableExtendedGiftInfo: false,
+    webConfigOverrides: { TIKTOK_HOST_WEB: site, TIKTOK_HOST_WEBCAST: webcast },
+    // Its type asks for a cookie jar, which it then replaces with its own.
+    webClientOptions: requestOptions(signal) as WebcastGotHttpConfig,
+  })
   // The library has it the wrong way round: it encrypts what stays on this machine and would send the streamer's
-  // session to the platform in plain text. Its `isSecure` tells whether a host is this machine.
-  webClient['getBaseUrl'] = host => `${webClient['isSecure'](host) ? 'http' : 'https'}://${host}`
+  // session to the platform in plain text. So it gets whole origins in place of host names.
+  client.webClient['getBaseUrl'] = origin => origin
+  mendSigningErrors(library, client)
+  guardSocket(client, options)
   return client
 }

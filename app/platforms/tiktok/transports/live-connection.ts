@@ -88,7 +88,7 @@ export interface DirectOptions extends Partial<Clock> {
   connectTimeoutMs?: number
 }
 
-interface CarriedOptions extends Partial<Clock> {
+export interface CarriedOptions extends Partial<Clock> {
   availableGifts?: JsonRecord[] | null
   /** Messages created up to then were delivered by an earlier connection. */
   watermarkMs?: number

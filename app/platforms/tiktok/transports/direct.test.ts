@@ -1,0 +1,111 @@
+import { afterEach, expect, onTestFinished, test } from 'vitest'
+import { messages, ROOM_ID } from '../../../../test/live-room/messages.ts'
+import { type LiveRoom, type RoomState, startLiveRoom } from '../../../../test/live-room/room.ts'
+import { classifyConnectError } from '../../../core/diagnostics/classifier.ts'
+import { createDirectConnection } from './direct.ts'
+import type { DirectOptions } from './live-connection.ts'
+
+const session = { sessionId: 'secret-session', ttTargetIdc: 'secret-idc' }
+
+let room: LiveRoom
+afterEach(() => room.close())
+
+function direct(options: Partial<DirectOptions> = {}) {
+  const connection = createDirectConnection('anna', { signApiKey: 'key', ...options })
+  onTestFinished(() => connection.disconnect())
+  return connection
+}
+
+test('joins the room, acknowledges frames, and adds the details of the gift list that came apart', async () => {
+  room = await startLiveRoom()
+  const connection = direct({ session })
+  const gifts: unknown[] = []
+  connection.on('gift', gift => gifts.push(gift.extendedGiftInfo))
+  expect(await connection.connect()).toEqual({ roomId: ROOM_ID })
+
+  await expect.poll(() => connection.availableGifts).not.toBeNull()
+  room.gift('ben')
+  await expect.poll(() => gifts).toEqual([{ id: 5655, name: 'Rose', diamond_count: 1 }])
+  await expect.poll(room.acks).toBe(1)
+
+  const cookies = Object.fromEntries(
+    room.platform.requests.map(({ path, headers }) => [path, headers.cookie]),
+  )
+  expect(cookies['/@anna/live']).toContain('sessionid=secret-session')
+  expect(cookies['/push']).toContain('sessionid=secret-session')
+  expect(JSON.stringify(room.signer.requests)).not.toContain('secret')
+})
+
+test('sends no cookie where a redirect or the signing service points it', async () => {
+  const stranger = await startLiveRoom()
+  onTestFinished(stranger.close)
+  const { url, requests } = stranger.platform
+  room = await startLiveRoom({ redirectTo: url, pushUrl: `${url.replace('http', 'ws')}/push` })
+
+  await direct({ session }).connect()
+  expect(requests.map(request => request.path)).toEqual(expect.arrayContaining(['/@anna/live', '/push']))
+  expect(requests.filter(request => request.headers.cookie)).toEqual([])
+})
+
+test('every connection signs with its own key', async () => {
+  room = await startLiveRoom({ signing: 500 })
+  const keys = ['first', 'second', '']
+  await Promise.allSettled(keys.map(signApiKey => direct({ signApiKey }).connect()))
+  const used = room.signer.requests.map(request => request.headers['x-api-key'] ?? '')
+  expect(used.sort()).toEqual(keys.sort())
+})
+
+test.each<[Partial<RoomState>, object, Partial<DirectOptions>?]>([
+  [{ live: false }, { code: 'not_live' }],
+  [{ live: false }, { code: 'not_live' }, { session, preferRelay: true }],
+  [{ exists: false }, { code: 'handle_not_found' }],
+  [{ signing: 429 }, { code: 'sign_rate_limited', retryAfterMs: 60_000 }],
+  [{ signing: 402 }, { code: 'sign_plan_required' }],
+  [{ signing: 500 }, { code: 'sign_server_error' }],
+  [{ pushSocket: 404 }, { code: 'ws_rejected' }],
+  [{ lookups: 'hang' }, { code: 'ws_timeout' }, { connectTimeoutMs: 300 }],
+  [{ signing: 'hang' }, { code: 'ws_timeout' }, { connectTimeoutMs: 300 }],
+  [{ pushSocket: 'hang' }, { code: 'ws_timeout' }, { connectTimeoutMs: 300 }],
+])('a room with %j fails the connect as %j', async (state, diagnosis, options = {}) => {
+  room = await startLiveRoom(state)
+  const error = await direct(options)
+    .connect()
+    .catch(error => error)
+  expect(classifyConnectError(error)).toMatchObject(diagnosis)
+})
+
+test('hands over to the relay with the gift list, and opens no socket', async () => {
+  room = await startLiveRoom()
+  const connection = direct({ session, preferRelay: true })
+  await expect(connection.connect()).rejects.toMatchObject({ name: 'ManagedRedirect' })
+  expect(connection.availableGifts).toHaveLength(1)
+  expect(room.listeners()).toBe(0)
+})
+
+test('a disconnect cancels the connect in flight, and closes a socket that stands without a word', async () => {
+  room = await startLiveRoom({ signing: 'hang' })
+  const cancelled = direct()
+  const result = cancelled.connect()
+  await expect.poll(() => room.signer.requests).toHaveLength(1)
+  cancelled.disconnect()
+  await expect(result).rejects.toThrow('disconnected')
+
+  room.state.signing = null
+  const heard: string[] = []
+  const connection = direct().on('disconnected', () => heard.push('disconnected'))
+  await connection.connect()
+  connection.disconnect()
+  await expect.poll(room.listeners).toBe(0)
+  expect(heard).toEqual([])
+})
+
+test('tells the end of the stream and a dead line', async () => {
+  room = await startLiveRoom()
+  const heard: unknown[] = []
+  const connection = direct()
+  connection.on('streamEnd', end => heard.push(end)).on('disconnected', () => heard.push('disconnected'))
+  await connection.connect()
+  room.send(messages.control(1), messages.control(4))
+  room.drop(1001)
+  await expect.poll(() => heard).toEqual([{ action: 4 }, 'disconnected'])
+})

@@ -1,0 +1,91 @@
+import type { TikTokLiveConnection } from 'tiktok-live-connector'
+import { fetchAvailableGifts } from '../available-gifts.ts'
+import { type ClientLibrary, createLiveClient, loadClientLibrary, type PushSocket } from '../live-client.ts'
+import { type DirectOptions, type LiveConnection, MANAGED_REDIRECT_NAME } from './live-connection.ts'
+import { Transport } from './transport.ts'
+import { recordsOf } from './wire-fields.ts'
+
+const CONNECT_TIMEOUT_MS = 30_000
+/** Gift messages carry their own details, so the list is not worth a longer wait. */
+const GIFT_LIST_TIME_LIMIT_MS = 3000
+const NOT_RESPONDING = 'WebSocket not responding'
+
+/** The client finds the room, has the address signed and keeps the socket alive. The frames are read here. */
+class DirectConnection extends Transport {
+  readonly #options: DirectOptions
+  readonly #abort = new AbortController()
+
+  constructor(uniqueId: string, options: DirectOptions) {
+    super(uniqueId, options)
+    this.#options = options
+  }
+
+  protected async open(): Promise<void> {
+    const { signApiKey, session, preferRelay, connectTimeoutMs = CONNECT_TIMEOUT_MS } = this.#options
+    this.startTimer('connect', connectTimeoutMs, () => this.close(new Error(NOT_RESPONDING)))
+
+    const library = await loadClientLibrary()
+    const client = await createLiveClient(this.uniqueId, {
+      signApiKey,
+      session,
+      signal: this.#abort.signal,
+      readSocket: socket => this.#read(socket, library, client),
+    })
+    // An offline room still has an id, and its socket opens. When nobody can tell, the next lookup says why.
+    const isLive = await client.fetchIsLive().catch(() => true)
+    if (!isLive) throw new library.UserOfflineError("The requested user isn't online")
+    const roomId = await client.fetchRoomId()
+
+    if (preferRelay) {
+      await this.#fetchGifts(roomId)
+      throw Object.assign(new Error('managed transport preferred'), { name: MANAGED_REDIRECT_NAME })
+    }
+    await client.connect(roomId).catch(error => {
+      throw error instanceof library.ConnectTimeoutError ? new Error(NOT_RESPONDING) : error
+    })
+    if (this.isClosed) return
+    this.succeed()
+    this.#fetchGifts(client.roomId)
+  }
+
+  protected release(): void {
+    this.#abort.abort()
+  }
+
+  protected refusal(reason: string): Error {
+    return new Error(`The connection was ${reason}`)
+  }
+
+  /** Most keys are refused the list, and nothing is missed without it. */
+  async #fetchGifts(roomId: string): Promise<void> {
+    const options = { signApiKey: this.#options.signApiKey, roomId, timeLimitMs: GIFT_LIST_TIME_LIMIT_MS }
+    const gifts = await fetchAvailableGifts(this.uniqueId, options).catch(() => null)
+    if (Array.isArray(gifts)) this.availableGifts = recordsOf(gifts)
+  }
+
+  #read(socket: PushSocket, library: ClientLibrary, client: TikTokLiveConnection): void {
+    socket.removeAllListeners('message')
+    // Frames can follow the handshake before the client's connect has resolved.
+    socket.once('open', () => {
+      this.roomId = client.roomId
+      this.tell('websocketConnected')
+    })
+    socket.on('message', (bytes: Buffer) => {
+      const frame = this.isClosed ? null : this.decode(library, bytes)
+      if (!frame) return
+      const { logId, result, messages } = frame
+      if (result.needAck && result.internalExt) socket.sendAck({ logId, protoMessageFetchResult: result })
+      this.deliver(this.translate(messages))
+    })
+    socket.on('error', error => {
+      if (this.close(error)) this.tell('error', error)
+    })
+    socket.on('close', () => {
+      if (this.close(new Error('WebSocket connection failed'))) this.tell('disconnected')
+    })
+  }
+}
+
+export function createDirectConnection(uniqueId: string, options: DirectOptions): LiveConnection {
+  return new DirectConnection(uniqueId, options)
+}

@@ -1,0 +1,186 @@
+import { freemem, totalmem } from 'node:os'
+import { clampInteger } from '../../../contracts/settings/values.ts'
+import { type ClientLibrary, loadClientLibrary } from '../live-client.ts'
+import { flatCreateTimeMs } from './history.ts'
+import type { LiveConnection, PageOptions, PageSource } from './live-connection.ts'
+import { type ConnectionOutcome, outcomeOf, TransportError } from './outcome.ts'
+import { createRecentMessages } from './recent-messages.ts'
+import { ReplayingTransport } from './replaying-transport.ts'
+import type { LiveMessage } from './transport.ts'
+
+const CONNECT_TIMEOUT_MS = 20_000
+const MEMORY_CHECK_MS = 30_000
+const HANDOFF_TIMEOUT_MS = 20_000
+/** How far the old page may lag behind the new one. */
+const DRAIN_MS = 2000
+const RECYCLE_RETRY_MS = 600_000
+const DEDUPE_WINDOW_MS = 120_000
+const MIN_FREE_FOR_OVERLAP_MB = 1536
+const MB = 1024 * 1024
+
+export function defaultMemoryLimitMB(totalBytes = totalmem()): number {
+  return clampInteger((totalBytes / MB) * 0.07, 450, 800, 450)
+}
+
+/** A page that is going or gone may throw at anything, and none of it changes what happens next. */
+function attempt<Result>(work: () => Result): Result | undefined {
+  try {
+    return work()
+  } catch {
+    return undefined
+  }
+}
+
+/** Chat says nothing about the time: a page begins with old lines. */
+function referenceTimeOf(messages: LiveMessage[]): number | null {
+  const others = messages.filter(message => message.type !== 'WebcastChatMessage')
+  return others.reduce((latest, { record }) => Math.max(latest, flatCreateTimeMs(record) ?? 0), 0) || null
+}
+
+/**
+ * Reads the room through the frames that a hidden live page receives. Such a page grows for as long as it runs, so a
+ * fresh one takes over from time to time, and for a moment both deliver.
+ */
+class PageConnection extends ReplayingTransport {
+  readonly #options: PageOptions
+  readonly #recent = createRecentMessages()
+  /** Every page that is listened to, and how to stop that. */
+  readonly #attached = new Map<PageSource, () => void>()
+  #current: PageSource
+  /** Loading, to take over at its first message. */
+  #incoming: PageSource | undefined
+  /** Replaced, but it may still hold messages from before its successor joined the room. */
+  #outgoing: PageSource | undefined
+  #dedupeUntil = 0
+  #recycleBlockedUntil = 0
+
+  constructor(uniqueId: string, options: PageOptions) {
+    super(uniqueId, options)
+    this.#options = options
+    this.#current = options.source
+    this.roomId = options.roomId ?? null
+  }
+
+  protected async open(): Promise<void> {
+    const { connectTimeoutMs = CONNECT_TIMEOUT_MS } = this.#options
+    this.startTimer('connect', connectTimeoutMs, () => this.end(outcomeOf('connect_timeout')))
+    await this.#start(this.#current)
+  }
+
+  protected release(): void {
+    for (const page of [this.#incoming, this.#outgoing, this.#current]) this.#stop(page)
+  }
+
+  protected errorOf(outcome: ConnectionOutcome): Error {
+    return new TransportError('PageConnectError', outcome)
+  }
+
+  protected refusal(): Error {
+    return this.errorOf(outcomeOf('closed'))
+  }
+
+  protected override admit(message: LiveMessage): boolean {
+    const isRepeat = this.#recent.remember(message) && this.clock.now() < this.#dedupeUntil
+    // Both pages have come this far, so the old one has nothing left that the new one lacks.
+    if (isRepeat && this.#outgoing) this.#retireOutgoing()
+    return !isRepeat && super.admit(message)
+  }
+
+  async #start(page: PageSource): Promise<void> {
+    try {
+      // With the decoder at hand before the first frame, frames need no queue to stay in order.
+      const library = await loadClientLibrary()
+      if (this.isClosed) return
+      const onFrame = (bytes: Uint8Array) => this.#onFrame(page, library, bytes)
+      const onLost = ({ kind }: { kind: string }) => this.#onLost(page, kind)
+      page.on('frame', onFrame)
+      page.on('lost', onLost)
+      this.#attached.set(page, () => {
+        page.off('frame', onFrame)
+        page.off('lost', onLost)
+      })
+      await page.start(this.uniqueId)
+    } catch {
+      this.#onLost(page, 'page_lost')
+    }
+  }
+
+  #stop(page: PageSource | undefined): void {
+    if (!page) return
+    this.#attached.get(page)?.()
+    this.#attached.delete(page)
+    attempt(() => page.stop())
+  }
+
+  #onFrame(page: PageSource, library: ClientLibrary, bytes: Uint8Array): void {
+    if (page === this.#current) this.heard()
+    const messages = this.translate(this.decode(library, bytes)?.messages)
+    if (messages.length === 0) return
+
+    if (page === this.#incoming) this.#promote(page)
+    this.connectedAtMs ??= referenceTimeOf(messages) ?? this.clock.now()
+    if (this.state === 'connecting') {
+      this.succeed()
+      if (this.#options.createSource) this.#watchMemory()
+      this.tell('websocketConnected')
+    }
+    this.deliver(messages)
+  }
+
+  #onLost(page: PageSource, kind: string): void {
+    if (page === this.#incoming) this.#abortHandoff()
+    else if (page === this.#current) this.end(outcomeOf(kind === 'page_blocked' ? kind : 'page_lost'))
+  }
+
+  #watchMemory(): void {
+    const { memoryCheckMs = MEMORY_CHECK_MS, memoryLimitMB = defaultMemoryLimitMB() } = this.#options
+    this.startTimer('memory', memoryCheckMs, () => {
+      this.#watchMemory()
+      if (this.#incoming || this.#outgoing || this.clock.now() < this.#recycleBlockedUntil) return
+      const usedMB = attempt(() => this.#current.getMemoryMB?.())
+      if (typeof usedMB === 'number' && usedMB >= memoryLimitMB) this.#recycle()
+    })
+  }
+
+  #recycle(): void {
+    const { createSource, getFreeMemoryMB = () => freemem() / MB } = this.#options
+    if (!(getFreeMemoryMB() >= MIN_FREE_FOR_OVERLAP_MB)) {
+      this.end(outcomeOf('recycle'))
+      return
+    }
+    this.#incoming = attempt(() => createSource?.({ lowPriority: true })) ?? undefined
+    if (!this.#incoming) {
+      this.#abortHandoff()
+      return
+    }
+    this.startTimer('handoff', HANDOFF_TIMEOUT_MS, () => this.#abortHandoff())
+    this.#start(this.#incoming)
+  }
+
+  #promote(page: PageSource): void {
+    this.#outgoing = this.#current
+    this.#current = page
+    this.#incoming = undefined
+    this.#dedupeUntil = this.clock.now() + DEDUPE_WINDOW_MS
+    this.startTimer('handoff', DRAIN_MS, () => this.#retireOutgoing())
+    attempt(() => page.setPriority?.('normal'))
+    this.heard()
+  }
+
+  #retireOutgoing(): void {
+    this.stopTimer('handoff')
+    this.#stop(this.#outgoing)
+    this.#outgoing = undefined
+  }
+
+  #abortHandoff(): void {
+    this.stopTimer('handoff')
+    this.#stop(this.#incoming)
+    this.#incoming = undefined
+    this.#recycleBlockedUntil = this.clock.now() + RECYCLE_RETRY_MS
+  }
+}
+
+export function createPageConnection(uniqueId: string, options: PageOptions): LiveConnection {
+  return new PageConnection(uniqueId, options)
+}

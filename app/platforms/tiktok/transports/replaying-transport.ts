@@ -1,0 +1,57 @@
+import { flatCreateTimeMs, HISTORY_GRACE_MS, markHistoryEvent } from './history.ts'
+import type { CarriedOptions } from './live-connection.ts'
+import { type ConnectionOutcome, outcomeOf } from './outcome.ts'
+import { type LiveMessage, Transport } from './transport.ts'
+
+const STALE_MS = 45_000
+/** The watermark never falls, so one message from the future would silence every later connection until then. */
+const MAX_AHEAD_MS = 60_000
+
+/** The relay and the live page both begin with messages from before they connected, and end in an outcome. */
+export abstract class ReplayingTransport extends Transport {
+  /** The platform's time when the connection began, fixed by the first frame. */
+  protected connectedAtMs: number | null = null
+  readonly #watermarkMs: number
+  readonly #staleMs: number
+
+  constructor(uniqueId: string, options: CarriedOptions) {
+    super(uniqueId, options)
+    this.availableGifts = options.availableGifts ?? null
+    this.#watermarkMs = options.watermarkMs ?? 0
+    this.#staleMs = options.staleMs ?? STALE_MS
+    this.latestCreateTimeMs = this.#watermarkMs
+  }
+
+  protected abstract errorOf(outcome: ConnectionOutcome): Error
+
+  protected end(outcome: ConnectionOutcome): void {
+    if (this.close(this.errorOf(outcome))) this.tell('managedClose', outcome)
+  }
+
+  protected override succeed(): void {
+    super.succeed()
+    this.heard()
+  }
+
+  /** Anything that arrives shows that the connection still stands. */
+  protected heard(): void {
+    if (this.state === 'connected')
+      this.startTimer('stale', this.#staleMs, () => this.end(outcomeOf('stale')))
+  }
+
+  protected override admit({ type, record }: LiveMessage): boolean {
+    const created = flatCreateTimeMs(record)
+    if (created === null) return true
+    if (created <= this.#watermarkMs) return false
+
+    if ((this.connectedAtMs ?? 0) - created > HISTORY_GRACE_MS) {
+      // Old lines fill the chat overlay; anything else would be counted or celebrated a second time.
+      if (type !== 'WebcastChatMessage') return false
+      markHistoryEvent(record)
+    }
+    if (created > this.latestCreateTimeMs && created <= this.clock.now() + MAX_AHEAD_MS) {
+      this.latestCreateTimeMs = created
+    }
+    return true
+  }
+}

@@ -1,0 +1,185 @@
+import { EventEmitter } from 'node:events'
+import { isRecord, type JsonRecord, textOf } from '../../../contracts/settings/values.ts'
+import type { Clock } from '../../../core/clock.ts'
+import type { ClientLibrary } from '../live-client.ts'
+import { flattenMessage } from './flatten.ts'
+import type { FlatUser, LiveConnection, LiveEvents, LiveRecord } from './live-connection.ts'
+import { decodePushFrame, type PushFrame } from './push-frame.ts'
+import { recordsOf } from './wire-fields.ts'
+
+export interface LiveMessage {
+  type: string
+  record: LiveRecord
+  sender?: FlatUser
+}
+
+type Fault = 'oversize' | 'undecodable' | 'listener-error'
+type RecordEvent = 'chat' | 'member' | 'gift' | 'like' | 'roomUser' | 'social'
+
+const MAX_FRAME_BYTES = 4 * 1024 * 1024
+
+const EVENT_NAMES: Record<string, RecordEvent> = {
+  WebcastChatMessage: 'chat',
+  WebcastGiftMessage: 'gift',
+  WebcastLikeMessage: 'like',
+  WebcastMemberMessage: 'member',
+  WebcastRoomUserSeqMessage: 'roomUser',
+  WebcastSocialMessage: 'social',
+}
+const BADGE_MESSAGE_TYPES = ['WebcastChatMessage', 'WebcastMemberMessage', 'WebcastGiftMessage']
+const STREAM_END_ACTIONS = [3, 4]
+
+/** What the three transports share: one life from connect to close, named timers, and messages turned into events. */
+export abstract class Transport extends EventEmitter<LiveEvents> implements LiveConnection {
+  roomId: string | null = null
+  latestCreateTimeMs = 0
+  availableGifts: JsonRecord[] | null = null
+
+  protected state: 'idle' | 'connecting' | 'connected' | 'closed' = 'idle'
+  protected readonly uniqueId: string
+  protected readonly clock: Clock
+  readonly #result = Promise.withResolvers<{ roomId: string | null }>()
+  readonly #timers = new Map<string, ReturnType<Clock['setTimeout']>>()
+  readonly #faults = new Map<Fault, number>()
+
+  constructor(uniqueId: string, clock: Partial<Clock>) {
+    super()
+    this.uniqueId = uniqueId
+    const {
+      now = Date.now,
+      setTimeout = globalThis.setTimeout,
+      clearTimeout = globalThis.clearTimeout,
+    } = clock
+    this.clock = { now, setTimeout, clearTimeout }
+  }
+
+  /** Begins to connect. It ends in `succeed`, in `close`, or by rejecting with the error of the connect. */
+  protected abstract open(): Promise<void>
+  /** Lets go of whatever `open` has got so far. */
+  protected abstract release(): void
+  protected abstract refusal(reason: 'used' | 'disconnected'): Error
+
+  connect(): Promise<{ roomId: string | null }> {
+    if (this.state !== 'idle') return Promise.reject(this.refusal('used'))
+    this.state = 'connecting'
+    this.open().catch(error => this.close(error))
+    return this.#result.promise
+  }
+
+  disconnect(): void {
+    this.close(this.refusal('disconnected'))
+  }
+
+  protected get isClosed(): boolean {
+    return this.state === 'closed'
+  }
+
+  protected succeed(): void {
+    this.stopTimer('connect')
+    this.state = 'connected'
+    this.#result.resolve({ roomId: this.roomId })
+  }
+
+  /** A connect in flight rejects with the error. True: it was connected, so the holder has yet to hear of it. */
+  protected close(error: unknown): boolean {
+    const before = this.state
+    this.state = 'closed'
+    if (before === 'idle' || before === 'closed') return false
+    for (const name of this.#timers.keys()) this.stopTimer(name)
+    this.release()
+    if (before === 'connecting') this.#result.reject(error)
+    return before === 'connected'
+  }
+
+  /** Replaces the timer of that name. */
+  protected startTimer(name: string, delayMs: number, expire: () => void): void {
+    this.stopTimer(name)
+    if (this.isClosed) return
+    const timer = this.clock.setTimeout(expire, delayMs)
+    timer.unref?.()
+    this.#timers.set(name, timer)
+  }
+
+  protected stopTimer(name: string): void {
+    const timer = this.#timers.get(name)
+    if (timer !== undefined) this.clock.clearTimeout(timer)
+    this.#timers.delete(name)
+  }
+
+  /** Logs the first, the tenth, the hundredth and so on: a room can send hundreds a second. */
+  protected report(fault: Fault, detail = ''): void {
+    const count = (this.#faults.get(fault) ?? 0) + 1
+    this.#faults.set(fault, count)
+    if (Number.isInteger(Math.log10(count))) {
+      console.warn(`[TIKTOK] live data skipped reason=${fault} count=${count} ${detail}`.trim())
+    }
+  }
+
+  /** `emit`, for which a listener that throws is one log line. */
+  protected tell<Name extends keyof LiveEvents>(name: Name, ...args: LiveEvents[Name]): void {
+    try {
+      EventEmitter.prototype.emit.call(this, name, ...args)
+    } catch {
+      this.report('listener-error', `event=${name}`)
+    }
+  }
+
+  protected decode(library: ClientLibrary, bytes: Uint8Array): PushFrame | null {
+    if (!this.fits(bytes)) return null
+    try {
+      const frame = decodePushFrame(library, bytes)
+      if (frame?.hasBrokenMessage) this.report('undecodable')
+      return frame
+    } catch {
+      this.report('undecodable')
+      return null
+    }
+  }
+
+  protected fits(bytes: Uint8Array): boolean {
+    if (bytes.length > MAX_FRAME_BYTES) this.report('oversize')
+    return bytes.length <= MAX_FRAME_BYTES
+  }
+
+  /** Of a frame's list of `{ type, data }`. */
+  protected translate(list: unknown): LiveMessage[] {
+    const messages: LiveMessage[] = []
+    for (const { type, data } of recordsOf(list)) {
+      if (typeof type !== 'string' || !type.startsWith('Webcast')) continue
+      if (isRecord(data)) messages.push({ type, ...flattenMessage(type, data) })
+      else this.report('undecodable')
+    }
+    return messages
+  }
+
+  /** False drops the message. Asked right before it would be delivered. */
+  protected admit(_message: LiveMessage): boolean {
+    return true
+  }
+
+  protected deliver(messages: LiveMessage[]): void {
+    for (const { type, sender } of messages) {
+      if (sender && BADGE_MESSAGE_TYPES.includes(type)) this.tell('rawUser', sender)
+    }
+    for (const message of messages) {
+      if (this.admit(message)) this.#emitEvents(message)
+    }
+  }
+
+  #emitEvents({ type, record }: LiveMessage): void {
+    const name = EVENT_NAMES[type]
+    if (name === 'gift' && record.giftId && this.availableGifts) {
+      record.extendedGiftInfo = this.availableGifts.find(gift => Number(gift.id) === record.giftId)
+    }
+    this.tell('decodedData', type, record)
+    if (name) this.tell(name, record)
+    if (name === 'social') {
+      const displayType = textOf(record.displayType)
+      if (displayType.includes('follow')) this.tell('follow', record)
+      if (displayType.includes('share')) this.tell('share', record)
+    } else if (type === 'WebcastControlMessage') {
+      const action = STREAM_END_ACTIONS.find(ending => ending === record.action)
+      if (action) this.tell('streamEnd', { action })
+    }
+  }
+}

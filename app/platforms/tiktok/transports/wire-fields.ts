@@ -1,0 +1,27 @@
+import { isRecord, type JsonRecord, readNumber, textOf } from '../../../contracts/settings/values.ts'
+
+/** How single fields of a decoded message are read. The relay's JSON may hold anything anywhere. */
+
+export function recordOf(value: unknown): JsonRecord {
+  return isRecord(value) ? value : {}
+}
+
+export function recordsOf(value: unknown): JsonRecord[] {
+  return Array.isArray(value) ? value.filter(isRecord) : []
+}
+
+/** 64-bit numbers arrive as text, and an absent one as "0". */
+export function idOf(value: unknown): string | undefined {
+  const id = textOf(value)
+  return id === '' || id === '0' ? undefined : id
+}
+
+export function numberOf(value: unknown): number {
+  return readNumber(value) ?? 0
+}
+
+export function urlsOf(image: unknown): string[] {
+  const { urlList, url } = recordOf(image)
+  const urls = urlList ?? url
+  return Array.isArray(urls) ? urls.filter(address => typeof address === 'string') : []
+}
