@@ -1,0 +1,123 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createChatOutbox, MAX_REPLY_COOLDOWN_ENTRIES } from './outbox.ts'
+import { SEND_TIMEOUT_MS } from './room-queue.ts'
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.spyOn(console, 'log').mockImplementation(() => {})
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
+
+/** Every send takes a second. `sent` has each text with the second in which it began. */
+function setUp() {
+  const outbox = createChatOutbox()
+  const sent: string[] = []
+  const began = performance.now()
+  async function send(text: string) {
+    sent.push(`${text}@${(performance.now() - began) / 1000}`)
+    await new Promise(resolve => setTimeout(resolve, 1000))
+    if (text === 'fails') throw Object.assign(new Error('a secret'), { code: 'CHAT_NOT_READY' })
+  }
+  const room = { platform: 'tiktok', channel: '7', send }
+  return {
+    outbox,
+    sent,
+    system: (text: string, more = {}) => outbox.enqueueSystemMessage({ ...room, text, ...more }),
+    reply: (text: string, viewerId: unknown, more = {}) =>
+      outbox.enqueueViewerReply({ ...room, text, viewerId, ...more }),
+  }
+}
+
+/** In whole seconds, since the fake clock adds a millisecond to a timer of 0 that another one sets. */
+const seconds = (sent: string[]) => sent.map(entry => entry.replace(/\.\d+$/, ''))
+
+test('system lines keep their distance, and replies pass only one that cools', async () => {
+  const { sent, system, reply } = setUp()
+  system('one')
+  reply('early', 1)
+  system('two')
+  system('three')
+  expect(sent).toEqual([])
+  await vi.advanceTimersByTimeAsync(5000)
+  // Setting the computer's clock back holds nothing up.
+  vi.setSystemTime(Date.now() - 3_600_000)
+  reply('late', 2)
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(seconds(sent)).toEqual(['one@0', 'early@1', 'late@5', 'two@16', 'three@32'])
+})
+
+test('a line that fails, hangs or has lost its sender costs a log line, and the next one goes', async () => {
+  const error = vi.spyOn(console, 'error').mockImplementation(() => {})
+  const { sent, system } = setUp()
+  let isReady = true
+  system('fails')
+  system('orphan', { canSend: () => isReady })
+  system('hangs', { send: () => new Promise(() => {}) })
+  system('last', { systemCooldownMs: 0 })
+  isReady = false
+  await vi.advanceTimersByTimeAsync(120_000)
+  expect(seconds(sent)).toEqual(['fails@0', `last@${16 + SEND_TIMEOUT_MS / 1000}`])
+  expect(error.mock.calls.flat()).toEqual([
+    '[CHAT OUTBOX] tiktok send failed: Error (CHAT_NOT_READY)',
+    '[CHAT OUTBOX] tiktok send failed: Error (CHAT_SEND_TIMEOUT)',
+  ])
+})
+
+test('a full room refuses the newest line, and a refusal closes no gate', async () => {
+  const { sent, system, reply } = setUp()
+  const bound = { maxQueueLength: 2, systemCooldownMs: 0 }
+  const broken = () => {
+    throw new Error('gone')
+  }
+  expect([
+    system('a', bound),
+    system('b', bound),
+    reply('c', 1, bound),
+    reply(' ', 1),
+    reply('d', 1, { canSend: broken }),
+  ]).toEqual([
+    { status: 'queued', queueLength: 1 },
+    { status: 'queued', queueLength: 2 },
+    { status: 'dropped', reason: 'queue-full', queueLength: 2 },
+    { status: 'ignored', reason: 'empty' },
+    { status: 'ignored', reason: 'not-ready' },
+  ])
+  reply('e', 1)
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(seconds(sent)).toEqual(['a@0', 'b@1', 'e@2'])
+})
+
+test.each([
+  [123, '123', {}, 'ignored'],
+  [-1, 'x'.repeat(129), {}, 'ignored'],
+  [undefined, 2 ** 53, {}, 'ignored'],
+  [123, 124, {}, 'queued'],
+  [123, 123, { channel: '8' }, 'queued'],
+])('after a reply to %s, one to %s with %o is %s', (first, second, more, status) => {
+  const { reply } = setUp()
+  reply('hi', first)
+  expect(reply('hi', second, more).status).toBe(status)
+})
+
+test('gates are bounded, and open after five seconds', () => {
+  const { reply } = setUp()
+  for (let id = 0; id < MAX_REPLY_COOLDOWN_ENTRIES; id++) reply('hi', id, { channel: Math.floor(id / 20) })
+  vi.advanceTimersByTime(4999)
+  expect(reply('hi', 'new', { channel: 0 })).toMatchObject({ reason: 'reply-cooldown-capacity' })
+  expect(reply('hi', 0, { channel: 0 })).toMatchObject({ reason: 'reply-cooldown' })
+  vi.advanceTimersByTime(1)
+  expect(reply('hi', 0, { channel: 0 })).toMatchObject({ status: 'queued' })
+})
+
+test('nothing that waited is sent after a clear', async () => {
+  const { outbox, sent, system } = setUp()
+  for (const text of ['one', 'two']) system(text, { platform: 'twitch', channel: '#Arena' })
+  await vi.advanceTimersByTimeAsync(500)
+  expect(outbox.getState('twitch', 'arena')).toMatchObject({ sending: true, queueLength: 1 })
+  outbox.clear()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(sent).toEqual(['one@0'])
+})

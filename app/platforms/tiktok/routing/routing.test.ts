@@ -1,0 +1,222 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { viewer } from '../../../../test/engagement.ts'
+import { createTestRouting } from '../../../../test/routing.ts'
+import { type CustomCommand, normalizeCustomCommands } from '../../../contracts/settings/custom-commands.ts'
+import { markHistoryEvent } from '../transports/history.ts'
+import type { FlatUser } from '../transports/live-connection.ts'
+
+beforeEach(() => {
+  vi.useFakeTimers()
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
+
+function replayed<Record extends object>(record: Record): Record {
+  markHistoryEvent(record)
+  return record
+}
+
+test('every event is noted, counted and passed on untouched', () => {
+  const { connect, engagement, passedOn } = createTestRouting()
+  const noted: string[] = []
+  const connection = connect({ onFeedEvent: name => noted.push(name) })
+  const script = [
+    ['chat', { ...viewer, comment: 'hi' }],
+    ['like', { ...viewer, likeCount: 7 }],
+    ['follow', viewer],
+    ['gift', { ...viewer, giftId: 1, giftName: 'Comet', diamondCount: 5, repeatCount: 2 }],
+    ['share', { ...viewer, shareCount: 3504 }],
+    ['member', viewer],
+    ['roomUser', { viewerCount: 12 }],
+    ['subscribe', viewer],
+  ] as const
+  for (const [name, record] of structuredClone(script)) connection.emit(name, record)
+  expect(engagement.getState().counters).toMatchObject({
+    likes: 7,
+    follows: 1,
+    coins: 10,
+    shares: 1,
+    viewers: 12,
+    subscribers: 1,
+  })
+  expect(passedOn).toEqual(script)
+  expect(noted).toEqual(script.map(([name]) => name))
+})
+
+test('what one event throws costs a log line, and neither the Event API nor the next event', () => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const fail = () => {
+    throw new Error('broken')
+  }
+  const broadcast = vi.fn().mockImplementationOnce(fail)
+  const { connect, events, passedOn } = createTestRouting({}, { broadcast })
+  const connection = connect({ onFeedEvent: vi.fn().mockImplementationOnce(fail), onStreamEnd: fail })
+  connection.emit('chat', { ...viewer, comment: 'first' })
+  connection.emit('streamEnd', { action: 3 })
+  connection.emit('decodedData', 'WebcastBarrageMessage', null as never)
+  for (const user of [null, null]) connection.emit('rawUser', user as never)
+  connection.emit('chat', { ...viewer, comment: 'second' })
+  expect(events).toMatchObject([{ payload: { message: 'second' } }])
+  expect(passedOn).toHaveLength(2)
+  expect(warn).toHaveBeenCalledTimes(6)
+})
+
+test('a super fan is one subscription for each connection', () => {
+  const { connect, events, passedOn } = createTestRouting()
+  const banner = (displayType: string, userId = '71') => ({
+    commonBarrageContent: { displayType, piecesList: [{}, { userValue: { user: { userId } } }] },
+  })
+  const first = connect()
+  const banners = [
+    banner('TTLive_SuperFan_new'),
+    banner('ttlive_superfan_new'),
+    banner('ttlive_superfan_superfanjoined', '72'),
+    banner('ttlive_other', '73'),
+    banner('ttlive_superfan_new', ''),
+  ]
+  for (const record of banners) first.emit('decodedData', 'WebcastBarrageMessage', record)
+  connect().emit('decodedData', 'WebcastBarrageMessage', replayed(banner('ttlive_superfan_new')))
+  expect(events).toMatchObject([
+    { type: 'subscribe', payload: { total: 1 } },
+    { type: 'subscribe', payload: { total: 2, history: true } },
+  ])
+  expect(passedOn).toEqual(Array(2).fill(['subscribe', { userId: '71' }]))
+})
+
+test('an announcement that comes twice is handled once, as long as it is among the last 500', () => {
+  const { connect, events } = createTestRouting()
+  const connection = connect()
+  const start = (battleId: number) =>
+    connection.emit('decodedData', 'WebcastLinkMicBattle', { battleId, action: 4 })
+  for (let id = 1; id <= 500; id++) start(id)
+  start(1)
+  expect(events).toHaveLength(500)
+  start(501)
+  start(1)
+  expect(events.slice(500)).toMatchObject([{ payload: { battleId: '501' } }, { payload: { battleId: '1' } }])
+})
+
+test('a top gifter keeps the rank through messages without badges, but not into the next connection', () => {
+  const { connect, engagement } = createTestRouting()
+  const connection = connect()
+  const userBadges = [{ badgeSceneType: 10 }]
+  const rankAfter = (user: Partial<FlatUser>) => {
+    connection.emit('rawUser', { ...viewer, userBadges: [], ...user } as FlatUser)
+    return engagement.userFrom(viewer)?.topGifterRank
+  }
+  const top = { userBadges, topGifterRank: 2, teamMemberLevel: 9 }
+  expect([top, {}, { userBadges }, top].map(rankAfter)).toEqual([2, 2, 0, 2])
+  connect()
+  expect(engagement.userFrom(viewer)).toMatchObject({ topGifterRank: 0, teamMemberLevel: 9 })
+})
+
+test('a follower is thanked in one line, but not a replayed one', async () => {
+  const followThanks = { enabled: true, message: '@{username}\nthanks, {username}!' }
+  const { connect, typed, events } = createTestRouting({ followThanks })
+  const connection = connect()
+  connection.emit('follow', replayed({ ...viewer }))
+  connection.emit('follow', { uniqueId: '@@a$&b' })
+  followThanks.message = ' '
+  connection.emit('follow', viewer)
+  followThanks.enabled = false
+  connection.emit('follow', viewer)
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(typed).toEqual([
+    { message: '@a$&b thanks, a$&b!', username: 'the.host', roomId: '70001234' },
+    { message: 'Thanks for the follow @some.viewer!', username: 'the.host', roomId: '70001234' },
+  ])
+  expect(events).toHaveLength(4)
+})
+
+describe('custom commands', () => {
+  const commands: Array<Partial<CustomCommand>> = [
+    { trigger: '!Hello', message: 'Hey {nickname}!' },
+    { trigger: '!hello vip', message: 'Welcome back, {username}' },
+    { trigger: '!hello off', message: 'Never', enabled: false },
+    { trigger: '!mods', message: 'Yes, boss', allowedRoles: ['mods'] },
+    { trigger: '!echo', message: '{comment}', cooldownSeconds: 0 },
+    { trigger: '!me', message: '{nickname}' },
+  ]
+
+  function setUp() {
+    const runChatEffects = vi.fn()
+    const room = createTestRouting({ customCommands: normalizeCustomCommands(commands) }, { runChatEffects })
+    const connection = room.connect()
+    /** What is typed into the room in the second after this line. */
+    async function answerTo(record: Record<string, unknown>, on = connection) {
+      on.emit('chat', record)
+      await vi.advanceTimersByTimeAsync(1000)
+      return room.typed.splice(0).map(({ message }) => message)
+    }
+    return { ...room, answerTo, runChatEffects }
+  }
+  const says = (comment: string, who: object = {}) => ({ ...viewer, ...who, comment })
+
+  test.each([
+    [' !HELLO there', {}, ['Hey Some Viewer!']],
+    ['!hello vip please', {}, ['Welcome back, some.viewer']],
+    ['!hello off', {}, ['Hey Some Viewer!']],
+    ['!hellooo', {}, []],
+    ['!mods', {}, []],
+    ['!mods', { nickname: 'the.host' }, []],
+    ['!mods', { isModerator: true }, ['Yes, boss']],
+    ['!mods', { uniqueId: 'The.Host' }, ['Yes, boss']],
+    ['!echo A\nB', {}, ['!echo A B']],
+    [`!echo ${'x'.repeat(120)}`, {}, []],
+  ])('"%s" from %o is answered with %o', async (comment, who, answer) => {
+    expect(await setUp().answerTo(says(comment, who))).toEqual(answer)
+  })
+
+  test("the cooldown is each viewer's own, and a reply that the queue refuses spends none", async () => {
+    const { answerTo } = setUp()
+    expect(await answerTo(says('!echo'))).toHaveLength(1)
+    expect(await answerTo(says('!hello'))).toHaveLength(0)
+    await vi.advanceTimersByTimeAsync(3000)
+    expect(await answerTo(says('!hello'))).toHaveLength(1)
+    await vi.advanceTimersByTimeAsync(12_000)
+    expect(await answerTo(says('!hello', { userId: '72' }))).toHaveLength(1)
+    expect(await answerTo(says('!hello'))).toHaveLength(0)
+    expect(await answerTo(says('!hello'))).toHaveLength(1)
+  })
+
+  test('a line that is replayed, simulated or ahead of the socket is shown and no more', async () => {
+    const { answerTo, connect, routing, events, runChatEffects } = setUp()
+    routing.simulateEvent('chat', { comment: '!hello', message: '!hello' })
+    expect(await answerTo(replayed(says('!hello')))).toEqual([])
+    expect(await answerTo(says('!hello'), connect({ isSocketReady: () => false }))).toEqual([])
+    expect(events.map(event => event.payload)).toMatchObject([
+      { message: '!hello', isTest: true },
+      { history: true },
+      { history: true },
+    ])
+    expect(runChatEffects).not.toHaveBeenCalled()
+  })
+
+  test("a viewer can't borrow the streamer's rights through a reply", async () => {
+    const { answerTo, events, runChatEffects } = setUp()
+    const fromHost = says('!mods', { userId: '1', uniqueId: 'the.host' })
+    expect(await answerTo(says('!me', { nickname: '!mods' }))).toEqual(['!mods'])
+    expect(await answerTo(fromHost)).toEqual([])
+    expect(events.at(-1)?.payload).toMatchObject({ message: '!mods' })
+    expect(runChatEffects).toHaveBeenCalledOnce()
+
+    expect(await answerTo(says('!mods', { userId: '2', isModerator: true }))).toEqual(['Yes, boss'])
+    await vi.advanceTimersByTimeAsync(120_000)
+    expect(await answerTo(fromHost)).toEqual(['Yes, boss'])
+  })
+
+  test('nothing is typed without a login, nor for a connection that has been dropped', async () => {
+    const { answerTo, connect, settings, typed } = setUp()
+    let roomId: string | null = '70001234'
+    connect({ roomId: () => roomId }).emit('chat', says('!hello'))
+    roomId = null
+    const next = connect()
+    await vi.advanceTimersByTimeAsync(1000)
+    expect(typed).toEqual([])
+
+    settings.tiktokTargetIdc = ' '
+    expect(await answerTo(says('!hello', { userId: '72' }), next)).toEqual([])
+  })
+})
