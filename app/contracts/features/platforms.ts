@@ -1,6 +1,6 @@
 /** What the platform connection tells the dashboard. `detail` is a diagnostic code. */
 export interface PlatformStatus {
-  platform: 'tiktok' | 'twitch'
+  platform: 'tiktok'
   connected: boolean
   state: string
   detail: string | null
@@ -8,5 +8,5 @@ export interface PlatformStatus {
 }
 
 export interface PlatformEvents {
-  'platform-status': (status: PlatformStatus) => void
+  'platform-status': (status: PlatformStatus | { platform: 'twitch'; connected: boolean }) => void
 }

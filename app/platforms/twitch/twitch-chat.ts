@@ -1,0 +1,96 @@
+import type { Client, Options } from 'tmi.js'
+import { normalize } from '../../contracts/settings/custom-command-message.ts'
+import type { Settings } from '../../contracts/settings/settings.ts'
+import type { Broadcast } from '../../contracts/socket-events.ts'
+import {
+  type ChatOutbox,
+  type ChatOutboxResult,
+  outboxOptionsFromSettings,
+} from '../../core/chat-outbox/outbox.ts'
+import { twitchChannel } from '../../core/chat-outbox/scopes.ts'
+import type { Engagement } from '../../core/engagement/index.ts'
+import { tolerate } from '../../core/tolerate.ts'
+
+export interface TwitchChatDeps {
+  readSettings(): Settings
+  broadcast: Broadcast
+  engagement: Pick<Engagement, 'handleChat' | 'reset'>
+  outbox: ChatOutbox
+  /** Another chat server than Twitch's own. */
+  address?: Pick<NonNullable<Options['connection']>, 'server' | 'port'>
+}
+
+/** Reads the chat of one Twitch channel into the session. Start-up does not connect it. */
+export function createTwitchChat({ readSettings, broadcast, engagement, outbox, address }: TwitchChatDeps) {
+  let joined: { client: Client; channel: string } | undefined
+
+  /** Never fails, and never tries again. */
+  async function connect(): Promise<void> {
+    const { username, oauthToken, channel: written } = readSettings().twitch
+    const channel = twitchChannel(written)
+    if (!username || !channel) {
+      console.log(
+        '[TWITCH] Not configured — skipping (set twitch.username and twitch.channel in settings.json)',
+      )
+      return
+    }
+
+    const { default: tmi } = await import('tmi.js')
+    const client = new tmi.Client({
+      // The lookup of emote sets would send the token to an interface that no longer exists.
+      options: { debug: false, skipUpdatingEmotesets: true },
+      connection: { reconnect: false, ...address },
+      identity: oauthToken ? { username, password: oauthToken } : undefined,
+      channels: [channel],
+    })
+    client.on('message', (_channel, sender, message, isOwn) => {
+      if (isOwn) return
+      tolerate('a Twitch message', () =>
+        engagement.handleChat({ ...sender, message }, { platform: 'twitch' }),
+      )
+    })
+
+    try {
+      await client.connect()
+    } catch (error) {
+      console.error('[TWITCH] Failed to connect:', error instanceof Error ? error.message : error)
+      broadcast('platform-status', { platform: 'twitch', connected: false })
+      return
+    }
+    joined = { client, channel }
+    // Only now: the client tells a failed connect as a disconnection too, and that must not end the session.
+    client.once('disconnected', reason => {
+      console.log(`[TWITCH] Disconnected: ${reason}`)
+      joined = undefined
+      broadcast('platform-status', { platform: 'twitch', connected: false })
+      tolerate('ending the session', engagement.reset)
+    })
+    console.log(`[TWITCH] Connected to #${channel}`)
+    console.log(
+      oauthToken
+        ? '[TWITCH] OAuth token configured — chat sending enabled'
+        : '[TWITCH] No OAuth token — read-only mode',
+    )
+    broadcast('platform-status', { platform: 'twitch', connected: true })
+  }
+
+  function sendTwitchSystemMessage(text: string): ChatOutboxResult {
+    const channel = twitchChannel(readSettings().twitch.channel)
+    return outbox.enqueueSystemMessage({
+      platform: 'twitch',
+      channel: channel || 'unavailable',
+      // The chat server would take what follows a line break for a command of its own.
+      text: normalize(text),
+      ...outboxOptionsFromSettings(readSettings()),
+      canSend() {
+        const { twitch } = readSettings()
+        return (
+          joined?.channel === channel && twitch.oauthToken !== '' && twitchChannel(twitch.channel) === channel
+        )
+      },
+      send: async message => joined?.client.say(channel, message),
+    })
+  }
+
+  return { connect, sendTwitchSystemMessage }
+}
