@@ -58,7 +58,7 @@ const KEY = /^([a-z0-9]|f([1-9]|1\d|2[0-4])|num\d)$/
 /** Keyboards without extra keys lack these, so nobody types them by accident. */
 const KEY_THAT_NEEDS_NO_MODIFIER = /^F(1[3-9]|2[0-4])$/
 
-function canonicalShortcut(text: string): string | undefined {
+export function canonicalShortcut(text: string): string | undefined {
   const modifiers = new Set<string>()
   let key = ''
   for (const token of text.split('+').map(part => part.trim().toLowerCase())) {

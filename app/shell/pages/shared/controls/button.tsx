@@ -19,6 +19,8 @@ interface ButtonProps extends ButtonBase {
   /** Sends the form or dialog that it stands in. */
   submit?: boolean
   title?: string
+  /** What a screen reader says, where several buttons read the same. */
+  label?: string
   children: ComponentChildren
 }
 
@@ -34,9 +36,14 @@ function attributes(base: string, props: ButtonBase) {
   }
 }
 
-export function Button({ icon, submit, title, children, ...props }: ButtonProps) {
+export function Button({ icon, submit, title, label, children, ...props }: ButtonProps) {
   return (
-    <button type={submit ? 'submit' : 'button'} title={title} {...attributes('button', props)}>
+    <button
+      type={submit ? 'submit' : 'button'}
+      title={title}
+      aria-label={label}
+      {...attributes('button', props)}
+    >
       {props.busy ? <i class="spinner" /> : icon && <Glyph name={icon} />}
       {children}
     </button>

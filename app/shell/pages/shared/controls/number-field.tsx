@@ -1,3 +1,4 @@
+import { useRef } from 'preact/hooks'
 import { type ControlProps, Field } from './field.tsx'
 import { useDraft } from './use-draft.ts'
 
@@ -7,6 +8,8 @@ interface NumberFieldProps extends ControlProps<number> {
   /** What an arrow key adds. Fractions are taken only where the step is one. */
   step?: number
   unit?: string
+  /** Taken when the field is left empty; otherwise the number comes back that it held before the typing. */
+  whenEmpty?: number
 }
 
 const DIRECTIONS: Record<string, number> = { ArrowUp: 1, ArrowDown: -1 }
@@ -18,7 +21,16 @@ function parse(text: string, isWhole: boolean): number {
 }
 
 /** Hands on numbers within its limits only. Left with one beyond them, it takes the nearest limit. */
-export function NumberField({ value, onChange, min, max, step = 1, unit, ...field }: NumberFieldProps) {
+export function NumberField({
+  value,
+  onChange,
+  min,
+  max,
+  step = 1,
+  unit,
+  whenEmpty,
+  ...field
+}: NumberFieldProps) {
   const isWhole = Number.isInteger(step)
   const limit = (number: number) => Math.min(max ?? Number.MAX_SAFE_INTEGER, Math.max(min, number))
   const range =
@@ -32,7 +44,13 @@ export function NumberField({ value, onChange, min, max, step = 1, unit, ...fiel
       : { problem: `Enter a ${isWhole ? 'whole ' : ''}number, ${range}.` }
   })
 
+  // Deleting "500" hands on 50 and 5 on its way to the empty field.
+  const beforeTyping = useRef(value)
+  if (draft.text === undefined) beforeTyping.current = value
+
   function settle() {
+    const refill = whenEmpty ?? beforeTyping.current
+    if (draft.text?.trim() === '' && refill !== value) onChange(refill)
     const number = parse(draft.text ?? '', isWhole)
     if (draft.problem && !Number.isNaN(number)) onChange(limit(number))
     draft.drop()

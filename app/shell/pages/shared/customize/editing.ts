@@ -7,10 +7,15 @@ import { ask, reasonOf } from '../local-server.ts'
 export interface DraftSource<Draft> {
   defaults: Draft
   read(settings: PageSettings): Draft
-  /** `stored` is read just before, so that a window can keep what another one has saved meanwhile. */
-  write(draft: Draft, stored: PageSettings): SettingsPatch
+  /**
+   * `stored` is read just before, so that a window can keep what another one has saved meanwhile.
+   * `unedited` is the draft as it was read or last saved.
+   */
+  write(draft: Draft, stored: PageSettings, unedited: Draft): SettingsPatch
   /** For a window whose "Reset" keeps something. */
   reset?(draft: Draft): Draft
+  /** For a window with its own words for a failed save. */
+  explainFailure?(failure: unknown): string
 }
 
 /**
@@ -21,6 +26,7 @@ export function createEditing<Draft>(source: DraftSource<Draft>) {
   const draft = signal(source.defaults)
   const phase = signal<'loading' | 'unreadable' | 'ready' | 'saving'>('loading')
   const refusal = signal('')
+  let unedited = source.defaults
 
   return {
     draft,
@@ -34,7 +40,8 @@ export function createEditing<Draft>(source: DraftSource<Draft>) {
     async load(): Promise<void> {
       phase.value = 'loading'
       try {
-        draft.value = source.read(await ask('GET /settings'))
+        unedited = source.read(await ask('GET /settings'))
+        draft.value = unedited
         phase.value = 'ready'
       } catch {
         phase.value = 'unreadable'
@@ -51,10 +58,12 @@ export function createEditing<Draft>(source: DraftSource<Draft>) {
       phase.value = 'saving'
       refusal.value = ''
       try {
-        await ask('POST /settings', source.write(draft.value, await ask('GET /settings')))
+        const edited = draft.value
+        await ask('POST /settings', source.write(edited, await ask('GET /settings'), unedited))
+        unedited = edited
         return true
       } catch (failure) {
-        refusal.value = reasonOf(failure, 'Save failed')
+        refusal.value = source.explainFailure?.(failure) ?? reasonOf(failure, 'Save failed')
         return false
       } finally {
         phase.value = 'ready'

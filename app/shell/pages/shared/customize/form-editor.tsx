@@ -1,29 +1,39 @@
 import type { Signal } from '@preact/signals'
-import { type AnyControl, type FormGroup, fitSection, type Group, valueAt, withSetting } from './form.ts'
+import type { ComponentChildren } from 'preact'
+import {
+  type AnyControl,
+  controlsOf,
+  type FormGroup,
+  fitSection,
+  type Group,
+  resetControls,
+  withValues,
+} from './form.ts'
 import { FormControl } from './form-control.tsx'
 
 interface GroupsProps {
   groups: readonly Group<AnyControl>[]
   section: object
-  onChange(control: AnyControl, value: unknown): void
+  draw(control: AnyControl): ComponentChildren
 }
 
-function Groups({ groups, section, onChange }: GroupsProps) {
-  return groups.map(({ title, controls = [], groups: inner = [] }) => (
+function Groups({ groups, section, draw }: GroupsProps) {
+  return groups.map(({ title, hint, controls = [], groups: inner = [] }) => (
     <fieldset class="group" key={title}>
       <legend>{title}</legend>
+      {hint && <p class="hint">{hint}</p>}
       {controls
         .filter(control => control.when?.(section) ?? true)
         .map(control => (
-          <div class={control.half ? 'half' : undefined} key={control.path}>
-            <FormControl
-              control={control}
-              value={valueAt(section, control.path)}
-              onChange={value => onChange(control, value)}
-            />
+          <div
+            class={control.half ? 'half' : undefined}
+            data-dimmed={control.dimmed?.(section) || undefined}
+            key={control.path}
+          >
+            {draw(control)}
           </div>
         ))}
-      <Groups groups={inner} section={section} onChange={onChange} />
+      <Groups groups={inner} section={section} draw={draw} />
     </fieldset>
   ))
 }
@@ -35,16 +45,25 @@ export function formEditor<Section extends object>(
 ) {
   // The compiler has held each row against the section; from here on a path is just text.
   const groups = form as readonly Group<unknown>[] as readonly Group<AnyControl>[]
+  const all = groups.flatMap(controlsOf)
   return {
     defaults,
-    normalize: (stored: Section) => fitSection(stored, defaults, groups),
+    normalize: (stored: Section) => fitSection(stored, defaults, all),
+    /** A "Reset" that leaves alone what the form has no control for. */
+    resetControls: (draft: Section) => resetControls(draft, defaults, all),
     Editor: ({ draft }: { draft: Signal<Section> }) => (
       <Groups
         groups={groups}
         section={draft.value}
-        onChange={(control, value) => {
-          draft.value = withSetting(draft.value, defaults, control, value)
-        }}
+        draw={control => (
+          <FormControl
+            {...{ control, all, defaults }}
+            section={draft.value}
+            onChange={values => {
+              draft.value = withValues(draft.value, values)
+            }}
+          />
+        )}
       />
     ),
   }

@@ -13,4 +13,8 @@ export const mistakes: Control<ChatFeedOverlaySettings>[] = [
   { kind: 'color', label: '', path: 'alignment' },
   // @ts-expect-error a choice that the setting does not have
   { kind: 'select', label: '', path: 'alignment', options: { middle: '' } },
+  // @ts-expect-error free text on a choice
+  { kind: 'text', label: '', path: 'alignment' },
+  // @ts-expect-error a gift whose name would go into a number
+  { kind: 'gift', label: '', path: 'font', namePath: 'fontSize', imagePath: 'font' },
 ]

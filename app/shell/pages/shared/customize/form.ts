@@ -1,4 +1,7 @@
 import { resolveFont } from '../../../../contracts/fonts.ts'
+import { clamp } from '../../../../contracts/settings/values.ts'
+import type { Preset } from '../controls/preset-field.tsx'
+import type { ShortcutNote } from '../controls/shortcut-field.tsx'
 
 /** The form of a customize window, as a table: what stands where, and which setting it edits. */
 
@@ -11,41 +14,57 @@ type SettingOf<Section, Way extends string = ''> = {
       : { path: `${Way}${Key}`; value: NonNullable<Section[Key]> }
 }[keyof Section & string]
 
-interface SliderKind {
-  kind: 'slider'
-  min: number
-  max: number
-  unit?: string
-  /** The slider shows the setting times this. */
-  scale?: number
-}
+type TextPath<Setting> = Setting extends { path: infer Path; value: string } ? Path : never
 
-interface SelectKind<Value extends string> {
-  kind: 'select'
-  /** The label of each value on offer. */
-  options: { [Option in Value]?: string }
-}
+type NumberKind = { min: number; step?: number; unit?: string } & (
+  | { kind: 'number'; max?: number }
+  /** The slider shows the setting times `scale`. */
+  | { kind: 'slider'; max: number; scale?: number }
+)
+
+/** `options` has the label, or the label and picture, of each value on offer. */
+type ChoiceKind<Value extends string> =
+  | { kind: 'select'; options: { [Option in Value]?: string } }
+  /** A switch for each value, described by the row's label. With all of them off, the setting is `none`. */
+  | { kind: 'modes'; options: { [Option in Value]?: string }; none: Value }
+  /** `aliases` are older names of a preset. */
+  | { kind: 'presets'; options: { [Option in Value]?: Preset }; aliases?: { [Option in Value]?: Value } }
+
+type TextKind<Path> =
+  | { kind: 'text'; maxLength?: number; placeholder?: string }
+  | { kind: 'color' }
+  /** Stores the font's id, or its name. */
+  | { kind: 'font'; byName?: true }
+  /** No two of a form take the same keys. `note` may read signals. */
+  | { kind: 'shortcut'; note?(shortcut: string): ShortcutNote | undefined; removeLabel?: string }
+  /** `path` leads to the gift's id. */
+  | { kind: 'gift'; namePath: Path; imagePath: Path }
 
 /** The controls that can edit a value of this type. */
-type KindFor<Value> = [Value] extends [boolean]
+type KindFor<Value, Path = string> = [Value] extends [boolean]
   ? { kind: 'switch' }
   : [Value] extends [number]
-    ? SliderKind
+    ? NumberKind
     : [Value] extends [string]
-      ? SelectKind<Value> | (string extends Value ? { kind: 'color' } | { kind: 'font' } : never)
+      ? ChoiceKind<Value> | (string extends Value ? TextKind<Path> : never)
       : never
 
-type ControlFor<Setting> = Setting extends { path: infer Path; value: infer Value }
-  ? { path: Path } & KindFor<Value>
+type ControlFor<Setting, All = Setting> = Setting extends { path: infer Path; value: infer Value }
+  ? { path: Path } & KindFor<Value, TextPath<All>>
   : never
 
 interface Placing<Section> {
   label: string
+  hideLabel?: true
   hint?: string
   /** Takes half the width of the form and stands beside its neighbour. */
   half?: true
   /** A control that is not shown keeps its value. */
   when?(section: Section): boolean
+  /** Has no effect as things stand, but can still be edited. */
+  dimmed?(section: Section): boolean
+  /** The streamer's own, such as a goal's title: neither `resetControls` nor emptying its box brings a default. */
+  hasNoDefault?: true
 }
 
 export type Control<Section> = Placing<Section> & ControlFor<SettingOf<Section>>
@@ -59,6 +78,7 @@ export type AnyControl = Placing<object> & { path: string } & (
 
 export interface Group<Row> {
   title: string
+  hint?: string
   controls?: readonly Row[]
   groups?: readonly Group<Row>[]
 }
@@ -79,50 +99,71 @@ function withValue<Section extends object>(section: Section, path: string, value
   return { ...section, [key]: rest.length ? withValue(branch ?? {}, rest.join('.'), value) : value }
 }
 
+export function withValues<Section extends object>(section: Section, values: Branch): Section {
+  return Object.entries(values).reduce((changed, [path, value]) => withValue(changed, path, value), section)
+}
+
 const isColor = (text: string) => /^#[0-9a-f]{6}$/i.test(text)
+
+/** Rounded twice, or three steps of 0.1 would make 0.30000000000000004. */
+export function onStep(value: number, step = 1): number {
+  return Number((Math.round(value / step) * step).toFixed(6)) || 0
+}
 
 /** The nearest value that the control can hold. */
 function nearestValue(control: AnyControl, value: unknown, fallback: unknown): unknown {
   switch (control.kind) {
     case 'slider': {
-      const { min, max, scale = 1 } = control
-      return Math.min(max, Math.max(min, Math.round(Number(value) * scale) || 0)) / scale
+      const { min, max, step, scale = 1 } = control
+      return Math.min(max, Math.max(min, onStep(Number(value) * scale, step))) / scale
     }
+    case 'number':
+      return clamp(value ?? fallback, control.min, control.max ?? Number.MAX_SAFE_INTEGER, Number(fallback))
     case 'select':
       return Object.hasOwn(control.options, String(value)) ? value : fallback
+    case 'presets':
+      return Object.hasOwn(control.options, String(value))
+        ? value
+        : (control.aliases?.[String(value)] ?? fallback)
+    case 'modes':
+      return Object.hasOwn(control.options, String(value)) ? value : control.none
     case 'color':
       return isColor(String(value)) ? value : fallback
     case 'switch':
       return (value ?? fallback) !== false
     case 'font':
-      return resolveFont(value).id
+      return resolveFont(value)[control.byName ? 'name' : 'id']
+    case 'text':
+    case 'shortcut':
+    case 'gift':
+      return value ?? fallback
   }
 }
 
-/** Whatever was stored or typed, a section only ever holds what its form can show. */
-export function withSetting<Section extends object>(
-  section: Section,
-  defaults: Section,
-  control: AnyControl,
-  value: unknown,
-): Section {
-  return withValue(section, control.path, nearestValue(control, value, valueAt(defaults, control.path)))
-}
-
-function controlsOf({ controls = [], groups = [] }: Group<AnyControl>): AnyControl[] {
+export function controlsOf({ controls = [], groups = [] }: Group<AnyControl>): AnyControl[] {
   return [...controls, ...groups.flatMap(controlsOf)]
 }
 
-/** The section as the form shows it. */
+/** The section with nothing in it that its form can't show. */
 export function fitSection<Section extends object>(
   section: Section,
   defaults: Section,
-  form: readonly Group<AnyControl>[],
+  controls: readonly AnyControl[],
 ): Section {
-  return form
-    .flatMap(controlsOf)
-    .reduce(
-      (fitted, control) => withSetting(fitted, defaults, control, valueAt(section, control.path)),
-      section,
+  const nearest = (control: AnyControl) =>
+    nearestValue(control, valueAt(section, control.path), valueAt(defaults, control.path))
+  return withValues(section, Object.fromEntries(controls.map(control => [control.path, nearest(control)])))
+}
+
+export function resetControls<Section extends object>(
+  section: Section,
+  defaults: Section,
+  controls: readonly AnyControl[],
+): Section {
+  const paths = controls
+    .filter(control => !control.hasNoDefault)
+    .flatMap(control =>
+      control.kind === 'gift' ? [control.path, control.namePath, control.imagePath] : control.path,
     )
+  return withValues(section, Object.fromEntries(paths.map(path => [path, valueAt(defaults, path)])))
 }

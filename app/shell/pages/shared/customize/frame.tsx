@@ -25,6 +25,10 @@ interface Frame<Draft> {
   name: string
   /** The overlay page, which is sent the draft as "config-update"; or a drawing of the window's own. */
   preview: PreviewSource | ComponentType<EditorProps<Draft>>
+  /** What the page is sent in place of the draft. With nothing, it goes on showing what is saved. */
+  previewConfig?(draft: Draft): object | undefined
+  /** For an overlay whose size is one of its settings. */
+  previewSize?(draft: Draft): Partial<Omit<PreviewSource, 'path'>>
   Editor: ComponentType<EditorProps<Draft>>
   /** Stands in the bottom bar, before Save. */
   Footer?: ComponentType<EditorProps<Draft>>
@@ -34,6 +38,7 @@ interface Frame<Draft> {
 }
 
 const usualTexts = (name: string) => ({
+  documentTitle: `Zintra - Customize ${name}`,
   title: `Customize ${name}`,
   previewTitle: `${name} Preview`,
   previewNote: 'Uses local demo data',
@@ -61,7 +66,8 @@ function CustomizeWindow<Draft>({ frame, editing, previewFrame }: WindowProps<Dr
   }
 
   function showDraft(): void {
-    if (phase.value === 'ready') props.tellPreview({ type: 'config-update', config: draft.value })
+    const config = frame.previewConfig ? frame.previewConfig(draft.value) : draft.value
+    if (config && phase.value === 'ready') props.tellPreview({ type: 'config-update', config })
   }
   useSignalEffect(showDraft)
 
@@ -98,6 +104,7 @@ function CustomizeWindow<Draft>({ frame, editing, previewFrame }: WindowProps<Dr
             ) : (
               <OverlayPreview
                 {...Preview}
+                {...frame.previewSize?.(draft.value)}
                 key={attempt.value}
                 title={texts.previewTitle}
                 frame={previewFrame}
@@ -132,7 +139,7 @@ function CustomizeWindow<Draft>({ frame, editing, previewFrame }: WindowProps<Dr
 /** For a window that edits a piece of a section, or more than one. */
 export function openCustomizeDraft<Draft>(frame: Frame<Draft> & DraftSource<Draft>): void {
   const editing = createEditing(frame)
-  document.title = `Zintra - Customize ${frame.name}`
+  document.title = frame.texts?.documentTitle ?? usualTexts(frame.name).documentTitle
   render(<CustomizeWindow frame={frame} editing={editing} previewFrame={createRef()} />, document.body)
   editing.load()
 }

@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest'
+import { shortcutFromEvent } from './shortcut-keys.ts'
+
+const NEEDS_MODIFIER = { problem: 'Hold Ctrl or Alt with that key, or use F13 to F24.' }
+
+test.each([
+  ['', 'F13', 'F13', { value: 'F13' }],
+  ['', 'F5', 'F5', NEEDS_MODIFIER],
+  ['shift', 'F13', 'F13', NEEDS_MODIFIER],
+  ['ctrl shift', 'F13', 'F13', { value: 'Ctrl+Shift+F13' }],
+  ['shift ctrl', 'a', 'KeyA', { value: 'Ctrl+Shift+A' }],
+  ['ctrl', '5', 'Digit5', { value: 'Ctrl+5' }],
+  ['ctrl', '5', 'Numpad5', { value: 'Ctrl+num5' }],
+  ['ctrl', 'Clear', 'Numpad5', { value: 'Ctrl+num5' }],
+  ['ctrl shift', '%', 'Digit5', NEEDS_MODIFIER],
+  ['ctrl', '+', 'NumpadAdd', NEEDS_MODIFIER],
+  ['ctrl', ' ', 'Space', NEEDS_MODIFIER],
+  ['ctrl', 's', 'KeyS', { problem: 'Windows and other apps use this key. Pick another.' }],
+  ['ctrl alt', 's', 'KeyS', { value: 'Ctrl+Alt+S' }],
+  ['ctrl', 'Control', 'ControlLeft', undefined],
+])('"%s" held with "%s" (%s)', (held, key, code, reading) => {
+  const modifiers = {
+    ctrlKey: held.includes('ctrl'),
+    altKey: held.includes('alt'),
+    shiftKey: held.includes('shift'),
+  }
+  expect(shortcutFromEvent({ key, code, ...modifiers })).toEqual(reading)
+})

@@ -1,0 +1,35 @@
+import {
+  canonicalShortcut,
+  SOUNDBOARD_RESERVED_SHORTCUTS,
+} from '../../../../contracts/settings/soundboard.ts'
+import type { Reading } from './use-draft.ts'
+
+export type KeyPress = Pick<KeyboardEvent, 'key' | 'code' | 'ctrlKey' | 'altKey' | 'shiftKey'>
+
+/** Says nothing while only modifiers are down. */
+export type ShortcutRule = (press: KeyboardEvent) => Reading<string> | undefined
+
+const MODIFIER_KEYS = new Set(['Control', 'Alt', 'Shift', 'Meta'])
+
+/** The keypad goes by the key itself, so that Num Lock doesn't matter; every other key by what it types. */
+function keyName({ key, code }: KeyPress): string {
+  const keypadDigit = /^Numpad(\d)$/.exec(code)?.[1]
+  return keypadDigit ? `num${keypadDigit}` : key
+}
+
+/** The held modifiers and a key, as the settings spell them; nothing for a combination that can't be a shortcut. */
+export function spellShortcut({ ctrlKey, altKey, shiftKey }: KeyPress, name: string): string | undefined {
+  return canonicalShortcut(
+    [ctrlKey && 'Ctrl', altKey && 'Alt', shiftKey && 'Shift', name].filter(Boolean).join('+'),
+  )
+}
+
+export function shortcutFromEvent(press: KeyPress): Reading<string> | undefined {
+  if (MODIFIER_KEYS.has(press.key)) return undefined
+  const shortcut = spellShortcut(press, keyName(press))
+  if (!shortcut) return { problem: 'Hold Ctrl or Alt with that key, or use F13 to F24.' }
+  if (SOUNDBOARD_RESERVED_SHORTCUTS.has(shortcut)) {
+    return { problem: 'Windows and other apps use this key. Pick another.' }
+  }
+  return { value: shortcut }
+}
