@@ -15,7 +15,8 @@ export function jumpTo({ panel, tool, card, focus }: Destination): void {
   openPanel(panel)
   // Until the panel is drawn, nothing in it can scroll or take the focus.
   requestAnimationFrame(() => {
-    document.getElementById(card)?.scrollIntoView({ behavior: 'smooth', block: 'start' })
+    const behavior = matchMedia('(prefers-reduced-motion: reduce)').matches ? 'instant' : 'smooth'
+    document.getElementById(card)?.scrollIntoView({ behavior, block: 'start' })
     document.getElementById(focus)?.focus({ preventScroll: true })
   })
 }

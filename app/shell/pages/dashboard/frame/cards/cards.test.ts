@@ -1,0 +1,277 @@
+import { join } from 'node:path'
+import { build } from 'esbuild'
+import type { Page } from 'playwright-core'
+import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
+import { openPage, pauseClock } from '../../../../../../test/browser.ts'
+import { startLocalServer } from '../../../../../../test/local-server.ts'
+import type { DesktopApi } from '../../../../../contracts/bridge.ts'
+import { defaultSettings } from '../../../../../contracts/settings/default-settings.ts'
+import { settings } from '../../../../../core/settings/store.ts'
+
+const { io, port, engagement, openWindow, openOverlay, saveSettings, cutConnections } =
+  await startLocalServer()
+
+beforeEach(() => {
+  const { goalsOverlay, goalOverlay, leaderboardsOverlay, chatFeedOverlay, giftTrackerOverlay } =
+    defaultSettings
+  return saveSettings({ goalsOverlay, goalOverlay, leaderboardsOverlay, chatFeedOverlay, giftTrackerOverlay })
+})
+afterEach(() => vi.restoreAllMocks())
+
+async function openPanel(panel: string, desktop?: Partial<DesktopApi>): Promise<Page> {
+  const page = await openWindow('dashboard', desktop)
+  onTestFinished(() => page.context().close())
+  await page.setViewportSize({ width: 900, height: 600 })
+  await page.locator('#launch-loader').evaluate(loader => loader.remove())
+  await page.getByText('Server running').waitFor()
+  await page.click(`[data-panel=${panel}]`)
+  return page
+}
+
+const card = (page: Page, id: string) => page.locator(`#ov-${id}-card`)
+const toggle = (page: Page, id: string) => card(page, id).getByRole('switch')
+const scrollTo = (page: Page, id: string) => card(page, id).evaluate(node => node.scrollIntoView())
+const framePaths = (page: Page) =>
+  page
+    .mainFrame()
+    .childFrames()
+    .map(frame => URL.parse(frame.url())?.pathname)
+
+describe('a preview', () => {
+  test('holds its page only in the shown panel and near the view', async () => {
+    const page = await openPanel('home')
+    expect(framePaths(page)).toEqual([])
+
+    await page.click('[data-panel=overlays]')
+    await scrollTo(page, 'gift-tracker')
+    await expect.poll(() => framePaths(page)).toContain('/gift-tracker')
+    expect(framePaths(page)).not.toContain('/gift-feed')
+
+    await scrollTo(page, 'gift-feed')
+    await expect.poll(() => framePaths(page)).toContain('/gift-feed')
+    await expect.poll(() => framePaths(page)).not.toContain('/gift-tracker')
+    await expect.poll(() => io.engine.clientsCount).toBeGreaterThan(1)
+
+    // A visit to the panel that is open loads nothing again.
+    const feed = page.frame({ url: /gift-feed/ })!
+    const read = page.waitForResponse('**/settings')
+    await page.click('[data-panel=overlays]')
+    await read
+    expect(feed.isDetached()).toBe(false)
+
+    await page.click('[data-panel=home]')
+    await expect.poll(() => framePaths(page)).toEqual([])
+    await expect.poll(() => io.engine.clientsCount).toBe(1)
+  })
+
+  test('shows the text of a feed at 12 px or more in the smallest window', async () => {
+    const page = await openPanel('overlays')
+    await scrollTo(page, 'chat-feed')
+    const frame = card(page, 'chat-feed').locator('iframe')
+    const row = frame.contentFrame().locator('.feed-row').first()
+    const size = await row.evaluate(node => Number.parseFloat(getComputedStyle(node).fontSize))
+    const scale = await frame.evaluate(node => node.getBoundingClientRect().width / node.clientWidth)
+    expect(size * scale).toBeGreaterThanOrEqual(12)
+  })
+
+  test('of a goal grows for an arc, which the goal’s own style decides before the shared one', async () => {
+    const page = await openPanel('goaloverlays')
+    const height = (id: string) => card(page, id).locator('iframe').getAttribute('height')
+    expect(await height('goal-follows')).toBe('260')
+    await saveSettings({ goalsOverlay: { goals: [{ type: 'likes', style: { preset: 'frost' } }] } })
+    await saveSettings({ goalOverlay: { preset: 'arc' } })
+    await expect.poll(() => height('goal-follows')).toBe('600')
+    expect(await height('goal-likes')).toBe('260')
+  })
+
+  test('talks with its own card and with nobody else', async () => {
+    const { outputFiles } = await build({
+      entryPoints: [join(import.meta.dirname, 'card.fixture.tsx')],
+      loader: { '.css': 'empty', '.svg': 'empty' },
+      bundle: true,
+      write: false,
+    })
+    const echo = `<script>onmessage = ({ data }) => parent.postMessage({ type: 'echo', text: data.type }, '*')</script>`
+    const page = await openPage('about:blank')
+    await page.route('**/echo', route => route.fulfill({ contentType: 'text/html', body: echo }))
+    await page.route('**/card?*', route => route.fulfill({ contentType: 'text/html', body: '<body>' }))
+    await page.goto(`http://127.0.0.1:${port}/card?port=${port}`)
+    await page.addScriptTag({ content: outputFiles[0]!.text })
+    const heard = () => page.locator('.pill').textContent()
+
+    await expect.poll(heard).toBe('Heard nothing, demo-start')
+    await page.evaluate(() => postMessage({ type: 'echo', text: 'a stranger' }, '*'))
+    await page.getByText('Mute', { exact: true }).press('Enter')
+    await expect.poll(heard).toBe('Heard nothing, demo-start, mute')
+    await page.getByText('Refresh').press('Enter')
+    await expect.poll(heard).toBe('Heard nothing, demo-start, mute, demo-start')
+  })
+})
+
+describe('a switch', () => {
+  test('is saved, and follows what is saved elsewhere, also while the connection was lost', async () => {
+    const page = await openPanel('overlays')
+    await toggle(page, 'chat-feed').click()
+    await page.getByText('Chat Feed disabled').waitFor()
+    expect(settings.getSettings().chatFeedOverlay.enabled).toBe(false)
+    await card(page, 'chat-feed').getByText('Turned off').waitFor()
+
+    await saveSettings({ chatFeedOverlay: { enabled: true } })
+    await expect.poll(() => toggle(page, 'chat-feed').isChecked()).toBe(true)
+
+    const reconnect = cutConnections()
+    await saveSettings({ chatFeedOverlay: { enabled: false } })
+    reconnect()
+    await expect.poll(() => toggle(page, 'chat-feed').isChecked()).toBe(false)
+  })
+
+  test('goes back when the save is refused, and writes nothing when the read before it fails', async () => {
+    await saveSettings({ goalsOverlay: { goals: [{ type: 'likes', target: 77 }] } })
+    const page = await openPanel('goaloverlays')
+    const likes = toggle(page, 'goal-likes')
+    const failures = page.getByText('Could not save overlay toggle')
+    await expect.poll(() => likes.isEnabled()).toBe(true)
+
+    vi.spyOn(console, 'error').mockReturnValue()
+    const write = vi.spyOn(settings, 'updateSettings').mockImplementation(() => {
+      throw new Error('No space left on device')
+    })
+    await pauseClock(page)
+    await likes.dispatchEvent('click')
+    await expect.poll(() => failures.count()).toBe(1)
+    await expect.poll(() => likes.isChecked()).toBe(true)
+
+    write.mockRestore()
+    await page.route('**/settings', route =>
+      route.request().method() === 'GET' ? route.abort() : route.continue(),
+    )
+    await likes.dispatchEvent('click')
+    await expect.poll(() => failures.count()).toBe(2)
+    await expect.poll(() => likes.isChecked()).toBe(true)
+    expect(settings.getSettings().goalsOverlay.goals).toEqual([{ type: 'likes', target: 77 }])
+    expect(await page.locator('.toast-success').count()).toBe(0)
+  })
+
+  test('of a goal keeps the other goals, and the change of another switch in the same instant', async () => {
+    await saveSettings({
+      goalsOverlay: {
+        goals: [
+          { type: 'subscribers', enabled: false, target: 3, note: 'mine' },
+          { id: 'coins', target: 9 },
+          { type: 'raids' },
+        ],
+      },
+    })
+    const page = await openPanel('goaloverlays')
+    await expect.poll(() => toggle(page, 'goal-subs').isChecked()).toBe(false)
+    await page.evaluate(() => {
+      for (const type of ['subs', 'likes']) {
+        document.querySelector<HTMLElement>(`#ov-goal-${type}-card [role=switch]`)!.click()
+      }
+    })
+    await page.getByText('Likes Goal disabled').waitFor()
+    expect(settings.getSettings().goalsOverlay.goals).toMatchObject([
+      { type: 'likes', enabled: false, target: 5000 },
+      { type: 'follows' },
+      { type: 'coins', target: 9 },
+      { id: 'subs', type: 'subs', enabled: true, target: 3, note: 'mine' },
+      { type: 'shares' },
+      { type: 'heart-mes' },
+    ])
+  })
+
+  test('of a leaderboard goes by its own board before the section, as the page does', async () => {
+    await saveSettings({ leaderboardsOverlay: { enabled: false, boards: { likes: { enabled: false } } } })
+    const page = await openPanel('overlays')
+    await expect.poll(() => toggle(page, 'leaderboard-likes').isChecked()).toBe(false)
+    expect(await toggle(page, 'leaderboard-gifters').isChecked()).toBe(true)
+    await toggle(page, 'leaderboard-likes').click()
+    await page.getByText('Top 10 Likes enabled').waitFor()
+    expect(settings.getSettings().leaderboardsOverlay).toMatchObject({
+      enabled: false,
+      boards: { likes: { enabled: true, title: 'Top 10 Likes' }, gifters: { enabled: true } },
+    })
+  })
+})
+
+describe('"Simulate event"', () => {
+  const choices = (page: Page) => page.locator('.simulate-choices strong').allTextContents()
+  const result = (page: Page) => page.locator('.simulate-result').textContent()
+  async function openMenu(page: Page, id: string) {
+    await card(page, id).getByText('Simulate event').click()
+    await page.getByRole('dialog', { name: 'Simulate an event' }).waitFor()
+  }
+  const pick = (page: Page, label: string) =>
+    page.getByRole('dialog').getByText(label, { exact: true }).click()
+
+  test('leads with what matters to the card and keeps the rest behind a button', async () => {
+    const name = 'A gift with a name that goes on for more than forty letters'
+    await saveSettings({ giftTrackerOverlay: { selectedGiftId: '42', selectedGiftName: name } })
+    const page = await openPanel('overlays')
+    const gifts = ['Small gift', 'Medium gift', 'Big gift']
+
+    await openMenu(page, 'top-gift-streak')
+    expect(await choices(page)).toEqual([...gifts, 'Gift streak of 5', 'Show where it sits'])
+    await pick(page, 'Show all events')
+    expect((await choices(page)).slice(5)).toEqual(['Follow', 'Share', 'Subscribe', 'Likes', 'Chat message'])
+    await page.keyboard.press('Escape')
+
+    await openMenu(page, 'gift-tracker')
+    expect(await choices(page)).toEqual([...gifts, name.slice(0, 40), 'Show where it sits'])
+    await page.route('**/simulate/gift', route => route.abort())
+    const sent = page.waitForRequest('**/simulate/gift')
+    await pick(page, name.slice(0, 40))
+    expect((await sent).postDataJSON()).toEqual({
+      coins: 1,
+      giftId: '42',
+      giftName: name,
+      count: 1,
+      repeatCount: 1,
+    })
+    await expect.poll(() => result(page)).toBe('That did not work. Try again.')
+
+    await pick(page, 'Done')
+    await openMenu(page, 'gift-tracker')
+    expect(await result(page)).toBe('Pick something above.')
+  })
+
+  test('shows an outline and then the event on the live page', async () => {
+    const show = await openOverlay('/chat-feed')
+    const page = await openPanel('overlays')
+    await openMenu(page, 'chat-feed')
+    await pick(page, 'Show where it sits')
+    await show.locator('.zintra-skel').first().waitFor()
+    await expect.poll(() => result(page)).toBe('An outline shows on Chat Feed for a few seconds.')
+    await pick(page, 'Chat message')
+    await show.locator('.zintra-skel').first().waitFor({ state: 'detached' })
+    await expect.poll(() => result(page)).toContain('The preview on this card is a demo')
+  })
+
+  test('is taken back, while a real event in between still counts', async () => {
+    const page = await openPanel('goaloverlays')
+    const likes = () => engagement.getState().counters.likes
+    await openMenu(page, 'goal-likes')
+    await pick(page, 'Likes')
+    await expect.poll(likes).toBe(5)
+    engagement.handleLike({ userId: '1', uniqueId: 'anna', likeCount: 30 })
+    expect(likes()).toBe(35)
+    await expect.poll(() => result(page)).toContain('The numbers go back within 5 seconds.')
+    await expect.poll(likes).toBe(30)
+  })
+})
+
+test('a card hands out the address at the port in use, and opens its own window', async () => {
+  const opened: string[] = []
+  const page = await openPanel('goaloverlays', { openCustomize: id => void opened.push(id) })
+  const hearts = card(page, 'goal-heart-mes')
+  await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
+  await hearts.getByText('Copy', { exact: true }).click()
+  await hearts.getByText('Copied!').waitFor()
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toBe(
+    `http://zintra.localhost:${port}/goal-overlay/heart-mes`,
+  )
+  await hearts.getByText('Copy', { exact: true }).waitFor()
+
+  for (const button of await hearts.getByRole('button', { name: 'Customize' }).all()) await button.click()
+  await expect.poll(() => opened).toEqual(['goal-overlay:heart-mes', 'goal-overlay:heart-mes'])
+})
