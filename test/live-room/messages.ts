@@ -78,7 +78,7 @@ function viewerOf(who: string | Viewer): { fields: Fields; json: object } {
       badges: badges.map(({ scene, level, caption }) => ({
         badgeScene: scene,
         logExtra: { level },
-        combine: { text: { defaultPattern: caption } },
+        combine: { text: { key: caption, defaultPattern: '' } },
       })),
     },
   }

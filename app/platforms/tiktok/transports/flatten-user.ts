@@ -19,8 +19,10 @@ function rankOf(badge: JsonRecord): number {
   const pictures = [recordOf(recordOf(badge.image).image), recordOf(combine.icon)]
   const names = pictures.flatMap(picture => [...urlsOf(picture), textOf(picture.uri ?? picture.mUri)])
   const named = /ranklist_top_gifter_(\d+)/.exec(names.join(' '))?.[1]
-  const caption = sceneOf(badge) === TOP_GIFTER ? textOf(recordOf(combine.text).defaultPattern) : ''
-  return numberOf(named) || numberOf(/\d+/.exec(caption)?.[0])
+  // The relay's schema numbers the fields of a caption differently, so that "No. 1" arrives as its key.
+  const { defaultPattern, key } = recordOf(combine.text)
+  const caption = sceneOf(badge) === TOP_GIFTER ? textOf(defaultPattern || key) : ''
+  return numberOf(named) || numberOf(/\b\d+/.exec(caption)?.[0])
 }
 
 /** On a third of all gifts only the identity tells that the sender follows. */

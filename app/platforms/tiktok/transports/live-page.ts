@@ -81,8 +81,6 @@ class PageConnection extends ReplayingTransport {
 
   protected override admit(message: LiveMessage): boolean {
     const isRepeat = this.#recent.remember(message) && this.clock.now() < this.#dedupeUntil
-    // Both pages have come this far, so the old one has nothing left that the new one lacks.
-    if (isRepeat && this.#outgoing) this.#retireOutgoing()
     return !isRepeat && super.admit(message)
   }
 
@@ -168,7 +166,6 @@ class PageConnection extends ReplayingTransport {
   }
 
   #retireOutgoing(): void {
-    this.stopTimer('handoff')
     this.#stop(this.#outgoing)
     this.#outgoing = undefined
   }

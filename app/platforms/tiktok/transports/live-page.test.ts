@@ -1,0 +1,140 @@
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { messages } from '../../../../test/live-room/messages.ts'
+import { ScriptedPage } from '../../../../test/live-room/page-source.ts'
+import { loadClientLibrary } from '../live-client.ts'
+import { isHistoryEvent } from './history.ts'
+import type { PageOptions } from './live-connection.ts'
+import { createPageConnection, defaultMemoryLimitMB } from './live-page.ts'
+
+beforeAll(async () => void (await loadClientLibrary()))
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => vi.useRealTimers())
+
+const started = (page?: ScriptedPage) => vi.waitFor(() => expect(page?.state).toBe('started'))
+const line = (text: string) => messages.chat('ben', text)
+
+async function open(options: Partial<PageOptions> = {}) {
+  const first = new ScriptedPage()
+  const pages = [first]
+  const connection = createPageConnection('anna', {
+    source: first,
+    createSource: () => pages[pages.push(new ScriptedPage()) - 1],
+    memoryLimitMB: 500,
+    getFreeMemoryMB: () => 4000,
+    ...options,
+  })
+  const lines: unknown[] = []
+  const outcomes: unknown[] = []
+  connection.on('chat', chat => lines.push(isHistoryEvent(chat) ? `(${chat.comment})` : chat.comment))
+  connection.on('managedClose', outcome => outcomes.push(outcome.kind))
+  const result = connection.connect().catch(error => error.outcome.kind)
+  await started(first)
+  return { connection, result, first, pages, lines, outcomes }
+}
+
+/** Connected through a page that has grown too large, and has just been found so. */
+async function overgrown(options: Partial<PageOptions> = {}) {
+  const opened = await open({ staleMs: 3_600_000, ...options })
+  opened.first.receive(messages.viewers(1))
+  opened.first.memoryMB = 500
+  await vi.advanceTimersByTimeAsync(30_000)
+  return opened
+}
+
+test("takes the time from the first frame's other messages, whatever the local clock says", async () => {
+  const { result, first, lines } = await open({ roomId: '42' })
+  const then = Date.now() - 3_600_000
+  first.receive(
+    messages.chat('ben', 'old', { createTime: then - 5001 }),
+    messages.chat('ben', 'just now', { createTime: then - 5000 }),
+    messages.viewers(3, { createTime: then }),
+  )
+  expect(await result).toEqual({ roomId: '42' })
+  expect(lines).toEqual(['(old)', 'just now'])
+})
+
+test.each<[string, (page: ScriptedPage) => unknown]>([
+  ['page_blocked', page => page.emit('lost', { kind: 'page_blocked' })],
+  ['page_lost', page => page.emit('lost', { kind: 'crashed' })],
+  ['connect_timeout', page => page.receive()],
+])('the connect fails as %s, and the page is stopped', async (kind, happen) => {
+  const { result, first, outcomes } = await open()
+  happen(first)
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect([await result, first.state, outcomes]).toEqual([kind, 'stopped', []])
+})
+
+test('a page that does not start is lost', async () => {
+  const source = Object.assign(new ScriptedPage(), { start: () => Promise.reject(new Error('No window.')) })
+  await expect(createPageConnection('anna', { source }).connect()).rejects.toMatchObject({
+    name: 'PageConnectError',
+    outcome: { kind: 'page_lost' },
+  })
+})
+
+test('any frame keeps it alive, and 45 s without one end it', async () => {
+  const { first, outcomes } = await open()
+  first.receive(line('one'))
+  await vi.advanceTimersByTimeAsync(44_000)
+  first.receive()
+  await vi.advanceTimersByTimeAsync(44_000)
+  expect(outcomes).toEqual([])
+  await vi.advanceTimersByTimeAsync(1000)
+  expect([outcomes, first.state]).toEqual([['stale'], 'stopped'])
+})
+
+test('a recycle loses and doubles nothing, though the old page lags and the new one repeats', async () => {
+  const { connection, first, pages, lines, outcomes } = await overgrown()
+  const second = pages[1]!
+  await started(second)
+  const one = line('one')
+  first.receive(one)
+  first.receive(...Array.from({ length: 5000 }, () => messages.like('ben')))
+
+  const gifts = vi.fn()
+  connection.on('gift', gifts)
+  const beforeSecondJoined = messages.gift('ben')
+  const two = line('two')
+  second.receive(one, two)
+  first.receive(beforeSecondJoined, two)
+  await vi.advanceTimersByTimeAsync(2000)
+  second.receive(line('three'))
+
+  expect(lines).toEqual(['one', 'two', 'three'])
+  expect(gifts).toHaveBeenCalledOnce()
+  expect([first.state, first.eventNames(), second.priority, outcomes]).toEqual(['stopped', [], 'normal', []])
+})
+
+test.each<[string, (page: ScriptedPage) => unknown]>([
+  ['is lost', page => page.emit('lost', { kind: 'page_blocked' })],
+  ['stays silent', () => {}],
+])('when the second page %s the first goes on, and none is tried for ten minutes', async (_, happen) => {
+  const { first, pages, lines, outcomes } = await overgrown()
+  await started(pages[1])
+  happen(pages[1]!)
+  await vi.advanceTimersByTimeAsync(590_000)
+  first.receive(line('one'))
+  expect([pages.map(page => page.state), lines, outcomes]).toEqual([['started', 'stopped'], ['one'], []])
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(pages).toHaveLength(3)
+})
+
+test('without room for two pages it ends, so that a fresh one can follow', async () => {
+  const { pages, outcomes } = await overgrown({ getFreeMemoryMB: () => 1535 })
+  expect([pages.map(page => page.state), outcomes]).toEqual([['stopped'], ['recycle']])
+})
+
+test('a disconnect during a hand-over leaves no page and no timer', async () => {
+  const { connection, pages, outcomes } = await overgrown()
+  connection.disconnect()
+  await vi.advanceTimersByTimeAsync(0)
+  expect([pages.map(page => page.state), outcomes, vi.getTimerCount()]).toEqual([
+    ['stopped', 'stopped'],
+    [],
+    0,
+  ])
+})
+
+test('the memory limit follows the size of the machine', () => {
+  expect([4, 8, 16].map(gib => defaultMemoryLimitMB(gib * 2 ** 30))).toEqual([450, 573, 800])
+})

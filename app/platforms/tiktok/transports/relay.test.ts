@@ -1,0 +1,109 @@
+import { once } from 'node:events'
+import { afterEach, expect, onTestFinished, test } from 'vitest'
+import { messages, ROOM_ID } from '../../../../test/live-room/messages.ts'
+import { type LiveRoom, type RoomState, startLiveRoom } from '../../../../test/live-room/room.ts'
+import { isHistoryEvent } from './history.ts'
+import type { RelayOptions } from './live-connection.ts'
+import { createManagedConnection } from './relay.ts'
+
+let room: LiveRoom
+afterEach(() => room.close())
+
+function relay(options: Partial<RelayOptions> = {}) {
+  const connection = createManagedConnection('anna', { getCredential: async () => 'a&b', ...options })
+  onTestFinished(() => connection.disconnect())
+  return connection
+}
+
+test('names key, handle and schema in the address, and serves one connect', async () => {
+  room = await startLiveRoom()
+  const connection = relay()
+  expect(await connection.connect()).toEqual({ roomId: ROOM_ID })
+  expect(room.signer.requests.map(request => request.query)).toEqual([
+    { apiKey: 'a&b', uniqueId: 'anna', schemaVersion: 'v2', 'features.schemaVersion': 'v2' },
+  ])
+  await expect(connection.connect()).rejects.toMatchObject({ outcome: { kind: 'network' } })
+  expect(room.listeners()).toBe(1)
+})
+
+test.each<[Partial<RoomState>, object, Partial<RelayOptions>?]>([
+  [{ live: false }, { kind: 'not_live', retry: 'watch', code: 4404 }],
+  [{ relay: 401 }, { kind: 'invalid_auth', retry: 'backoff', refreshKey: true, code: 4401 }],
+  [{ relay: 403 }, { kind: 'no_permission', retry: 'never' }],
+  [{ relay: 429 }, { kind: 'capacity' }],
+  [{ relay: 502 }, { kind: 'network', code: null }],
+  [{ relay: 'hang' }, { kind: 'connect_timeout' }, { connectTimeoutMs: 100 }],
+  [{}, { kind: 'invalid_auth', retry: 'never', refreshKey: false }, { getCredential: async () => '' }],
+  [{}, { kind: 'network' }, { getCredential: () => Promise.reject(new Error('No key.')) }],
+])('with %j the connect fails as %j', async (state, outcome, options = {}) => {
+  room = await startLiveRoom(state)
+  await expect(relay(options).connect()).rejects.toMatchObject({ name: 'ManagedConnectError', outcome })
+  await expect.poll(room.listeners).toBe(0)
+})
+
+test.each([
+  [4005, { kind: 'stream_end', retry: 'watch', resetSession: true, code: 4005 }],
+  [4555, { kind: 'max_lifetime', retry: 'now' }],
+  [undefined, { kind: 'unknown', retry: 'backoff', code: 1006 }],
+])('a close with %s ends it as %j', async (code, outcome) => {
+  room = await startLiveRoom()
+  const connection = relay()
+  await connection.connect()
+  room.drop(code)
+  expect(await once(connection, 'managedClose')).toMatchObject([outcome])
+})
+
+test('a relay that falls silent is left', async () => {
+  room = await startLiveRoom()
+  const connection = relay({ staleMs: 50 })
+  await connection.connect()
+  expect(await once(connection, 'managedClose')).toMatchObject([{ kind: 'stale', retry: 'now' }])
+  await expect.poll(room.listeners).toBe(0)
+})
+
+test('a disconnect while the key is fetched opens no socket', async () => {
+  room = await startLiveRoom()
+  const connection = relay()
+  const result = connection.connect()
+  connection.disconnect()
+  await expect(result).rejects.toMatchObject({ outcome: { kind: 'closed' } })
+  await relay().connect()
+  expect(room.signer.requests).toHaveLength(1)
+})
+
+test('of what is older than the connection only chat comes, marked as history', async () => {
+  room = await startLiveRoom({ relayRepeats: 4 })
+  const old = { createTime: Date.now() - 60_000 }
+  const inSeconds = { createTime: Math.floor(old.createTime / 1000) }
+  room.send(messages.chat('old', 'hi', old), messages.gift('old', old), messages.follow('old', inSeconds))
+  const heard: unknown[] = []
+  const connection = relay().on('decodedData', (_, record) =>
+    heard.push([record.uniqueId, isHistoryEvent(record)]),
+  )
+  await connection.connect()
+  room.gift('new')
+  await expect
+    .poll(() => heard)
+    .toEqual([
+      ['old', true],
+      ['new', false],
+    ])
+})
+
+test('the watermark keeps repeats from the next connection, and no message from the future raises it', async () => {
+  room = await startLiveRoom({ relayRepeats: 2 })
+  const lines: unknown[] = []
+  const first = relay().on('chat', chat => lines.push(chat.comment))
+  await first.connect()
+  room.chat('ben', 'future', { createTime: Date.now() + 3_600_000 })
+  room.chat('ben', 'one')
+  room.chat('ben', 'two')
+  room.drop(4555)
+  await once(first, 'managedClose')
+
+  room.chat('ben', 'three')
+  const second = relay({ watermarkMs: first.latestCreateTimeMs }).on('chat', chat => lines.push(chat.comment))
+  await second.connect()
+  room.chat('ben', 'four')
+  await expect.poll(() => lines).toEqual(['future', 'one', 'two', 'three', 'four'])
+})
