@@ -1,5 +1,7 @@
 import { boss } from './features/boss/module.ts'
+import { customCommands } from './features/custom-commands/module.ts'
 import { feeds } from './features/feeds/module.ts'
+import { followThanks } from './features/follow-thanks/module.ts'
 import { giftBrowser } from './features/gift-browser/module.ts'
 import { giftHighlights } from './features/gift-highlights/module.ts'
 import { goals } from './features/goals/module.ts'
@@ -14,7 +16,9 @@ import type { DashboardModule } from './frame/module.ts'
 // biome-ignore format: features add their lines side by side
 export const modules: readonly DashboardModule[] = [
   boss,
+  customCommands,
   feeds,
+  followThanks,
   giftBrowser,
   giftHighlights,
   goals,

@@ -1,0 +1,115 @@
+import { useEffect, useRef } from 'preact/hooks'
+import * as chatMessage from '../../../../../contracts/settings/custom-command-message.ts'
+import {
+  CUSTOM_COMMAND_ALLOWED_ROLES,
+  normalizeCustomCommandCooldown,
+} from '../../../../../contracts/settings/custom-commands.ts'
+import { Button } from '../../../shared/controls/button.tsx'
+import { Field } from '../../../shared/controls/field.tsx'
+import { TextField } from '../../../shared/controls/text-field.tsx'
+import { Checkbox } from '../../../shared/controls/toggles.tsx'
+import {
+  commands,
+  deleteCurrentCommand,
+  edit,
+  form,
+  formError,
+  isFormStored,
+  isSaving,
+  saveCurrentCommand,
+} from './editor.ts'
+import { ROLE_LABELS, withRole } from './roles.ts'
+
+function MessageField({ message }: { message: string }) {
+  const count = chatMessage.length(chatMessage.normalize(message))
+  const isTooLong = count > chatMessage.MAX_LENGTH
+  return (
+    <Field
+      label="Message"
+      hint="(use {username}, {nickname}, or {comment} for dynamic replies)"
+      aside={
+        <b id="cc-message-count" class={isTooLong ? 'too-long' : undefined} aria-live="polite">
+          {count} / {chatMessage.MAX_LENGTH}
+        </b>
+      }
+    >
+      {link => (
+        <textarea
+          {...link}
+          class="field"
+          rows={3}
+          placeholder="Hey {nickname}, welcome in!"
+          aria-invalid={isTooLong}
+          value={message}
+          onInput={event => edit({ message: event.currentTarget.value })}
+        />
+      )}
+    </Field>
+  )
+}
+
+function FormError() {
+  const box = useRef<HTMLParagraphElement>(null)
+  useEffect(() => {
+    box.current?.scrollIntoView({ block: 'nearest' })
+  }, [formError.value])
+  if (!formError.value) return null
+  return (
+    <p ref={box} id="cc-form-error" class="notice" role="alert">
+      {formError.value}
+    </p>
+  )
+}
+
+export function CommandForm() {
+  const { name, trigger, message, cooldownSeconds, allowedRoles } = form.value
+  return (
+    <div class="stack">
+      <div class="columns">
+        <TextField label="Name" placeholder="Hello" value={name} onChange={name => edit({ name })} />
+        <TextField
+          label="Trigger"
+          placeholder="!hello"
+          value={trigger}
+          onChange={trigger => edit({ trigger })}
+        />
+      </div>
+      <div>
+        <MessageField message={message} />
+        <p id="cc-message-help" class="hint">
+          125 characters maximum, including expanded placeholders. Longer replies are skipped. Line breaks
+          become spaces. TikTok may filter submitted replies, including links.
+        </p>
+      </div>
+      <TextField
+        label="Per-viewer cooldown"
+        hint="(extra wait for this command; 0 = no extra wait. Zintra still limits automated replies to one per viewer every 5 seconds)"
+        placeholder="15"
+        value={String(cooldownSeconds)}
+        onChange={text => edit({ cooldownSeconds: normalizeCustomCommandCooldown(text) })}
+      >
+        <span class="unit soft">seconds</span>
+      </TextField>
+      <fieldset id="cc-roles">
+        <legend class="field-label">Who can use it</legend>
+        {CUSTOM_COMMAND_ALLOWED_ROLES.map(role => (
+          <Checkbox
+            key={role}
+            label={ROLE_LABELS[role]}
+            value={allowedRoles.includes(role)}
+            onChange={isOn => edit({ allowedRoles: withRole(allowedRoles, role, isOn) })}
+          />
+        ))}
+      </fieldset>
+      <div class="row command-actions">
+        <Button kind="danger" disabled={isSaving.value || !isFormStored()} onClick={deleteCurrentCommand}>
+          Delete
+        </Button>
+        <Button kind="primary" disabled={!commands.value} busy={isSaving.value} onClick={saveCurrentCommand}>
+          Save Command
+        </Button>
+      </div>
+      <FormError />
+    </div>
+  )
+}

@@ -1,0 +1,71 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { startLocalServer } from '../../../../../../test/local-server.ts'
+
+const { settings, saveSettings, openWindow } = await startLocalServer()
+
+async function openEditor(customCommands: object[]) {
+  await saveSettings({ customCommands })
+  const page = await openWindow('dashboard')
+  await page.locator('#launch-loader').evaluate(loader => loader.remove())
+  await page.click('[data-panel=chattools]')
+  await page.click('[data-stream-tools-tab=commands]')
+  await page.locator('.custom-commands .command, .custom-commands [data-state=empty]').first().waitFor()
+  return page
+}
+
+const field = (page: Page, label: string) =>
+  page.locator('.custom-commands').getByLabel(label, { exact: true })
+const button = (page: Page, name: string) =>
+  page.locator('.custom-commands').getByRole('button', { name, exact: true })
+const listed = (page: Page) => page.locator('.custom-commands .command code').allTextContents()
+const hello = { id: 'a', trigger: '!hello', message: 'Hi' }
+
+test('a command is refused with the reason, then added, changed and deleted', async () => {
+  const page = await openEditor([hello])
+  const error = () => page.locator('#cc-form-error').textContent()
+  await button(page, 'Add Command').click()
+  expect(await button(page, 'Delete').isDisabled()).toBe(true)
+  await field(page, 'Trigger').fill('!HELLO')
+  await field(page, 'Message').fill('🎉'.repeat(126))
+  await button(page, 'Save Command').click()
+  await expect.poll(error).toBe('Enter a message of 1–125 characters.')
+  expect(await page.locator('#cc-message-count').textContent()).toBe('126 / 125')
+
+  await field(page, 'Message').fill('Be\nkind')
+  await button(page, 'Save Command').click()
+  await expect.poll(error).toBe('Duplicate custom command trigger: !HELLO')
+
+  await field(page, 'Trigger').fill(' !rules ')
+  await field(page, 'Per-viewer cooldown').fill('900')
+  for (const label of ['Mods', 'Followers', 'All users']) await field(page, label).click()
+  await button(page, 'Save Command').click()
+  await expect.poll(() => listed(page)).toEqual(['!hello', '!rules'])
+  await field(page, 'Enabled').click()
+  await button(page, 'Save Command').click()
+  await page.locator('.command', { hasText: 'Off' }).getByText('Followers, Mods').waitFor()
+  expect(settings.getSettings().customCommands).toMatchObject([
+    hello,
+    {
+      name: '!rules',
+      message: 'Be kind',
+      cooldownSeconds: 600,
+      allowedRoles: ['followers', 'mods'],
+      enabled: false,
+    },
+  ])
+
+  await button(page, 'Delete').click()
+  await expect.poll(() => field(page, 'Trigger').inputValue()).toBe('!hello')
+  expect(settings.getSettings().customCommands).toMatchObject([hello])
+})
+
+test('a reload of the settings renews the list and leaves unsaved edits alone', async () => {
+  const page = await openEditor([hello])
+  await field(page, 'Message').fill('Half a thou')
+  await saveSettings({ customCommands: [hello, { trigger: '!new', message: 'New' }] })
+  await page.click('[data-panel=home]')
+  await page.click('[data-panel=chattools]')
+  await expect.poll(() => listed(page)).toEqual(['!hello', '!new'])
+  expect(await field(page, 'Message').inputValue()).toBe('Half a thou')
+})

@@ -1,0 +1,104 @@
+import { signal } from '@preact/signals'
+import * as chatMessage from '../../../../../contracts/settings/custom-command-message.ts'
+import {
+  CUSTOM_COMMAND_DEFAULT_COOLDOWN_SECONDS,
+  type CustomCommand,
+  normalizeCustomCommands,
+} from '../../../../../contracts/settings/custom-commands.ts'
+import { toast } from '../../../shared/controls/toast.ts'
+import { ask, reasonOf } from '../../../shared/local-server.ts'
+import type { SettingsHooks } from '../../frame/module.ts'
+
+let lastId = 0
+
+function blankCommand(): CustomCommand {
+  lastId += 1
+  return {
+    id: `custom-${Date.now()}-${lastId}`,
+    name: '',
+    trigger: '',
+    message: '',
+    allowedRoles: ['all_users'],
+    cooldownSeconds: CUSTOM_COMMAND_DEFAULT_COOLDOWN_SECONDS,
+    enabled: true,
+  }
+}
+
+/** As they are stored. Null until they are loaded: a list saved before that would replace them. */
+export const commands = signal<CustomCommand[] | null>(null)
+export const form = signal(blankCommand())
+export const formError = signal('')
+export const isSaving = signal(false)
+
+/** What the form was last filled with. */
+let clean = form.value
+/** Grows as a save begins and as it ends, so that settings that were read meanwhile are known to be old. */
+let revision = 0
+
+const isSame = (one: CustomCommand, other: CustomCommand) => JSON.stringify(one) === JSON.stringify(other)
+const stored = (id: string) => commands.value?.find(command => command.id === id)
+
+export const isFormStored = () => stored(form.value.id) !== undefined
+
+/** Without a command, a new one. Unsaved edits are dropped. */
+export function fillForm(command = blankCommand()): void {
+  clean = command
+  form.value = command
+  formError.value = ''
+}
+
+export function edit(change: Partial<CustomCommand>): void {
+  form.value = { ...form.value, ...change }
+}
+
+function showStoredOrFirst(): void {
+  fillForm(stored(form.value.id) ?? commands.value?.[0])
+}
+
+async function saveCommands(customCommands: CustomCommand[], notice: string, failure: string): Promise<void> {
+  if (isSaving.value) return
+  const sentForm = form.value
+  formError.value = ''
+  isSaving.value = true
+  revision += 1
+  try {
+    await ask('POST /settings', { customCommands })
+    commands.value = normalizeCustomCommands(customCommands, { allowLegacyMessages: true })
+    toast(notice, 'success')
+    // What the streamer has typed since stays.
+    if (isSame(form.value, sentForm)) showStoredOrFirst()
+  } catch (error) {
+    formError.value = reasonOf(error, failure)
+  }
+  isSaving.value = false
+  revision += 1
+}
+
+/** Trigger, roles and duplicates are the server's to refuse. */
+export async function saveCurrentCommand(): Promise<void> {
+  if (!commands.value) return
+  const command = form.value
+  if (!chatMessage.valid(chatMessage.normalize(command.message))) {
+    formError.value = 'Enter a message of 1–125 characters.'
+    return
+  }
+  const list = isFormStored()
+    ? commands.value.map(other => (other.id === command.id ? command : other))
+    : [...commands.value, command]
+  await saveCommands(list, 'Custom command saved', 'Save failed')
+}
+
+export async function deleteCurrentCommand(): Promise<void> {
+  const rest = commands.value?.filter(command => command.id !== form.value.id)
+  if (rest) await saveCommands(rest, 'Custom command deleted', 'Delete failed')
+}
+
+export const editor: SettingsHooks = {
+  prepareForSettingsReload: async () => revision,
+
+  applySettings(settings, { expectedRevision = revision }) {
+    if (isSaving.value || expectedRevision !== revision) return
+    commands.value = settings.customCommands
+    if (isSame(form.value, clean)) showStoredOrFirst()
+  },
+}

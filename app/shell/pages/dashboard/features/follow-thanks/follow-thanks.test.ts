@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest'
+import { startLocalServer } from '../../../../../../test/local-server.ts'
+
+const { settings, saveSettings, openWindow } = await startLocalServer()
+
+test('the thanks are previewed, saved by their button alone, and kept in the form when that fails', async () => {
+  await saveSettings({ followThanks: { message: 'Stored' } })
+  const page = await openWindow('dashboard')
+  await page.locator('#launch-loader').evaluate(loader => loader.remove())
+  const reloaded = page.waitForResponse('**/settings')
+  await page.click('[data-panel=chattools]')
+  await (await reloaded).finished()
+  await page.click('[data-stream-tools-tab=follow]')
+  const tab = page.getByRole('tabpanel', { name: 'Follow Thank You' })
+  const message = tab.getByLabel('Message')
+  await expect.poll(() => message.inputValue()).toBe('Stored')
+
+  await tab.getByRole('switch').click()
+  await message.fill('Hi {username} ')
+  await tab.getByRole('button', { name: 'Preview' }).click()
+  await page.getByText('Preview: "Hi sunny.viewer "').waitFor()
+
+  await page.route('**/settings', route => route.abort())
+  await tab.getByRole('button', { name: 'Save' }).click()
+  await page.getByText('Save failed').waitFor()
+  expect(settings.getSettings().followThanks).toEqual({ enabled: true, message: 'Stored' })
+
+  await page.unroute('**/settings')
+  await tab.getByRole('button', { name: 'Save' }).click()
+  await page.getByText('Follow thanks saved').waitFor()
+  expect(settings.getSettings().followThanks).toEqual({ enabled: false, message: 'Hi {username} ' })
+})

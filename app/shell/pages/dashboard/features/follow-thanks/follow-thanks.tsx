@@ -1,0 +1,67 @@
+import { signal } from '@preact/signals'
+import { Refusal } from '../../../../../contracts/api.ts'
+import {
+  type FollowThanksSettings,
+  followThanksDefaults,
+} from '../../../../../contracts/settings/follow-thanks.ts'
+import { Button } from '../../../shared/controls/button.tsx'
+import { TextArea } from '../../../shared/controls/text-field.tsx'
+import { toast } from '../../../shared/controls/toast.ts'
+import { Switch } from '../../../shared/controls/toggles.tsx'
+import { ask } from '../../../shared/local-server.ts'
+
+const SAMPLE_HANDLE = 'sunny.viewer'
+const PREVIEW_MS = 4000
+
+/** Null until the settings are loaded: saving the defaults would overwrite the streamer's own line. */
+const form = signal<FollowThanksSettings | null>(null)
+
+export function fillForm(stored: FollowThanksSettings): void {
+  form.value = stored
+}
+
+async function save(followThanks: FollowThanksSettings): Promise<void> {
+  try {
+    await ask('POST /settings', { followThanks })
+    toast('Follow thanks saved', 'success')
+  } catch (error) {
+    toast((error instanceof Refusal && error.message) || 'Save failed', 'error')
+  }
+}
+
+export function FollowThanks() {
+  const thanks = form.value ?? followThanksDefaults
+  const disabled = form.value === null
+  const preview = () =>
+    toast(`Preview: "${thanks.message.replace('{username}', SAMPLE_HANDLE)}"`, 'default', PREVIEW_MS)
+  return (
+    <section class="card stack">
+      <h2>Follow Thank You</h2>
+      <Switch
+        label="Auto thank followers"
+        hint="Send a reply when someone follows during your stream"
+        disabled={disabled}
+        value={thanks.enabled}
+        onChange={enabled => fillForm({ ...thanks, enabled })}
+      />
+      <TextArea
+        label="Message"
+        hint="(use {username} for their name)"
+        placeholder={followThanksDefaults.message}
+        rows={2}
+        disabled={disabled}
+        value={thanks.message}
+        onChange={message => fillForm({ ...thanks, message })}
+      />
+      <p class="soft">
+        ⏱ Auto-limited to a 15 second minimum between messages to comply with TikTok rate limits.
+      </p>
+      <div class="row">
+        <Button onClick={preview}>Preview</Button>
+        <Button kind="primary" disabled={disabled} onClick={() => save(thanks)}>
+          Save
+        </Button>
+      </div>
+    </section>
+  )
+}
