@@ -1,5 +1,6 @@
-import { isRecord, type JsonRecord, readNumber, textOf } from '../../../contracts/settings/values.ts'
+import { type JsonRecord, readNumber, textOf } from '../../../contracts/settings/values.ts'
 import { tiktokHandle } from '../../../contracts/tiktok-handle.ts'
+import { recordOf, recordsOf } from '../transports/wire-fields.ts'
 
 /** What a room announces beside its named events, read from the flat record of the message. */
 
@@ -24,11 +25,9 @@ const OUTCOMES = ['win', 'lose']
 
 const text = (value: unknown) => textOf(value).trim()
 const whole = (value: unknown) => Math.floor(readNumber(value) ?? 0)
-export const fields = (value: unknown): JsonRecord => (isRecord(value) ? value : {})
-export const records = (value: unknown): JsonRecord[] => (Array.isArray(value) ? value.filter(isRecord) : [])
 
 export function viewerIdOf(user: unknown): string {
-  return text(fields(user).userId) || text(fields(user).uniqueId)
+  return text(recordOf(user).userId) || text(recordOf(user).uniqueId)
 }
 
 function levelUp(message: JsonRecord): LiveMessage | undefined {
@@ -36,7 +35,7 @@ function levelUp(message: JsonRecord): LiveMessage | undefined {
     ({ msgType, subType }) => readNumber(message.msgType) === msgType && text(message.subType) === subType,
   )
   if (!match) return undefined
-  const { user, currentGrade } = fields(message[match.field])
+  const { user, currentGrade } = recordOf(message[match.field])
   const level = whole(currentGrade)
   const viewer = viewerIdOf(user)
   if (level < 1 || !viewer) return undefined
@@ -46,8 +45,8 @@ function levelUp(message: JsonRecord): LiveMessage | undefined {
 
 function hostIdOf(message: JsonRecord, hostUsername: string): string | undefined {
   const host = tiktokHandle(hostUsername)
-  for (const [anchorId, anchor] of Object.entries(fields(message.anchorInfo))) {
-    const user = fields(fields(anchor).user)
+  for (const [anchorId, anchor] of Object.entries(recordOf(message.anchorInfo))) {
+    const user = recordOf(recordOf(anchor).user)
     if (host && tiktokHandle(text(user.displayId)) === host) return text(user.userId) || anchorId
   }
   return undefined
@@ -56,13 +55,13 @@ function hostIdOf(message: JsonRecord, hostUsername: string): string | undefined
 function hostOutcome(message: JsonRecord, hostId: string): string | undefined {
   const isHost = (member: JsonRecord) => [member.userId, member.userIdStr].map(text).includes(hostId)
   const result =
-    fields(fields(message.battleResult)[hostId]).result ??
-    records(message.teamBattleResult).find(team => records(team.teamUsers).some(isHost))?.result
+    recordOf(recordOf(message.battleResult)[hostId]).result ??
+    recordsOf(message.teamBattleResult).find(team => recordsOf(team.teamUsers).some(isHost))?.result
   return OUTCOMES[readNumber(result ?? undefined) ?? -1]
 }
 
 function battle(message: JsonRecord, hostUsername: string): LiveMessage | undefined {
-  const setting = fields(message.battleSetting)
+  const setting = recordOf(message.battleSetting)
   const battleId = text(message.battleId) || text(setting.battleId)
   if (!battleId) return undefined
   const action = readNumber(message.action)
@@ -76,7 +75,7 @@ function battle(message: JsonRecord, hostUsername: string): LiveMessage | undefi
 }
 
 function pinnedComment(message: JsonRecord): LiveMessage | undefined {
-  const { user } = fields(message.chatMessage)
+  const { user } = recordOf(message.chatMessage)
   const pinId = text(message.pinId)
   const id = pinId || text(message.msgId)
   if (readNumber(message.action) !== PIN_ADDED || !viewerIdOf(user) || !id) return undefined
@@ -84,7 +83,7 @@ function pinnedComment(message: JsonRecord): LiveMessage | undefined {
 }
 
 function treasureChest(message: JsonRecord): LiveMessage | undefined {
-  const info = fields(message.envelopeInfo)
+  const info = recordOf(message.envelopeInfo)
   const isNewChest =
     readNumber(info.businessType) === ENVELOPE_TREASURE_CHEST &&
     readNumber(message.display) === ENVELOPE_DISPLAY_NEW

@@ -1,5 +1,6 @@
 import { isRecord, type JsonRecord, textOf } from '../../../contracts/settings/values.ts'
-import { fields, records, viewerIdOf } from './live-messages.ts'
+import { recordOf, recordsOf } from '../transports/wire-fields.ts'
+import { viewerIdOf } from './live-messages.ts'
 
 const SUPER_FAN_BANNER = 'ttlive_superfan'
 /** A super fan who enters the room, or who gives a box away. */
@@ -18,15 +19,15 @@ export function createSuperFanReader() {
 
   return function readNewSuperFan(type: string, message: JsonRecord): JsonRecord | undefined {
     if (type !== 'WebcastBarrageMessage') return undefined
-    const texts = [message.content, message.commonBarrageContent].map(fields)
+    const texts = [message.content, message.commonBarrageContent].map(recordOf)
     const key = texts
       .map(text => textOf(text.displayType).toLowerCase())
       .find(name => name.includes(SUPER_FAN_BANNER))
     if (!key) return undefined
 
     const subscriber = texts
-      .flatMap(text => records(text.piecesList))
-      .map(piece => fields(piece.userValue).user)
+      .flatMap(text => recordsOf(text.piecesList))
+      .map(piece => recordOf(piece.userValue).user)
       .find(isRecord)
     const viewerId = viewerIdOf(subscriber)
     const reason = refusal(key, viewerId)

@@ -4,12 +4,12 @@ import { startLocalServer } from '../../../../../../test/local-server.ts'
 const { settings, saveSettings, openWindow } = await startLocalServer()
 
 test('the thanks are previewed, saved by their button alone, and kept in the form when that fails', async () => {
-  await saveSettings({ followThanks: { message: 'Stored' } })
   const page = await openWindow('dashboard')
   await page.locator('#launch-loader').evaluate(loader => loader.remove())
-  const reloaded = page.waitForResponse('**/settings')
+  await page.locator('[aria-label="Follow Thank You"] textarea:enabled').waitFor({ state: 'attached' })
+  // Opening the panel loads the settings again, and only then may the test type.
+  await saveSettings({ followThanks: { message: 'Stored' } })
   await page.click('[data-panel=chattools]')
-  await (await reloaded).finished()
   await page.click('[data-stream-tools-tab=follow]')
   const tab = page.getByRole('tabpanel', { name: 'Follow Thank You' })
   const message = tab.getByLabel('Message')
