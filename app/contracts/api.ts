@@ -2,6 +2,7 @@ import type { CatalogApi } from './features/catalog.ts'
 import type { EngagementApi } from './features/engagement.ts'
 import type { PlacementApi } from './features/placement.ts'
 import type { SettingsApi } from './features/settings.ts'
+import type { SocialsApi } from './features/socials.ts'
 
 /**
  * Every route that speaks JSON, one line a feature. A route is `'METHOD /path/:param': (input) => answer`, where the
@@ -12,7 +13,8 @@ export interface Api extends
   CatalogApi,
   EngagementApi,
   PlacementApi,
-  SettingsApi {}
+  SettingsApi,
+  SocialsApi {}
 
 export type Route = keyof Api
 

@@ -4,6 +4,7 @@ import type { EngagementEvents } from './features/engagement.ts'
 import type { PlacementEvents } from './features/placement.ts'
 import type { PlatformEvents } from './features/platforms.ts'
 import type { SettingsEvents } from './features/settings.ts'
+import type { SocialsEvents } from './features/socials.ts'
 import type { SpotifyEvents } from './features/spotify.ts'
 import type { TtsEvents } from './features/tts.ts'
 
@@ -16,6 +17,7 @@ export interface ServerToClientEvents extends
   PlacementEvents,
   PlatformEvents,
   SettingsEvents,
+  SocialsEvents,
   SpotifyEvents,
   TtsEvents {}
 

@@ -4,6 +4,7 @@ import { createCatalogRouter } from './catalog.ts'
 import { createEngagementRouter } from './engagement.ts'
 import { createOverlaysRouter } from './overlays.ts'
 import { createSettingsRouter } from './settings/router.ts'
+import { createSocialsRouter } from './socials.ts'
 
 /** One router a feature. Each carries its whole paths, and the first that knows a request answers it. */
 const ROUTERS: ReadonlyArray<(engines: Engines) => Router> = [
@@ -11,6 +12,7 @@ const ROUTERS: ReadonlyArray<(engines: Engines) => Router> = [
   createCatalogRouter,
   createOverlaysRouter,
   createEngagementRouter,
+  createSocialsRouter,
 ]
 
 export function createRoutes(engines: Engines): Router {
