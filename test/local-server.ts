@@ -13,13 +13,18 @@ import { openPage } from './browser.ts'
 import { call } from './http-call.ts'
 import { openWindowPage } from './window-page.ts'
 
+const fetchFromLoopback: typeof fetch = async (address, options) => {
+  if (URL.parse(String(address))?.hostname !== '127.0.0.1') throw new Error('No test asks the real site.')
+  return fetch(address, options)
+}
+
 /** The real server with its pages, in the test's own process, so that a test can play the live room. */
 export async function startLocalServer(world: Partial<World> = {}) {
   const engines = createEngines({
     settings,
     broadcast: (...message) => server.broadcast(...message),
     databasePath: ':memory:',
-    fetch: () => Promise.reject(new Error('No test asks the real site.')),
+    fetch: fetchFromLoopback,
     fetchAvailableGifts: async () => [],
     ...world,
   })

@@ -64,9 +64,9 @@ export function createDataRoot(settings: object = {}): string {
 }
 
 /** The application without its windows, once it answers. */
-export async function startApplication(place: { port?: number; dataRoot?: string } = {}) {
+export async function startApplication(place: { port?: number; dataRoot?: string; settings?: object } = {}) {
   const port = place.port ?? (await findFreePort())
-  const dataRoot = place.dataRoot ?? createDataRoot({ port, eventApi: { enabled: false } })
+  const dataRoot = place.dataRoot ?? createDataRoot({ port, eventApi: { enabled: false }, ...place.settings })
   const program = startProgram('app/server/index.ts', dataRoot)
   const running = `Running on http://127.0.0.1:${port}\n`
   await vi.waitFor(() => expect(program.log()).toContain(running))

@@ -10,7 +10,13 @@ import { createPlacement } from '../core/overlays/placement.ts'
 import { createMatcher } from '../core/rules/matcher.ts'
 import type { SettingsStore } from '../core/settings/store.ts'
 import { tolerate } from '../core/tolerate.ts'
+import { createTikTokConnection } from '../platforms/tiktok/connection/controller.ts'
+import type { SendTikTokChat } from '../platforms/tiktok/routing/room-chat.ts'
 import { createRouting } from '../platforms/tiktok/routing/routing.ts'
+import { createDirectConnection } from '../platforms/tiktok/transports/direct.ts'
+import type { PageSourceFactory } from '../platforms/tiktok/transports/live-connection.ts'
+import { createPageConnection } from '../platforms/tiktok/transports/live-page.ts'
+import { createManagedConnection } from '../platforms/tiktok/transports/relay.ts'
 import { emitConfigUpdates } from './config-updates.ts'
 import { createEventApi } from './event-api.ts'
 
@@ -23,6 +29,11 @@ export interface World extends Partial<Clock> {
   fetch: typeof fetch
   /** Asks the platform which gifts the room of this streamer offers. */
   fetchAvailableGifts(username: string): Promise<unknown>
+  /** What takes a signed-in browser. Absent in a run without windows. */
+  shell?: { sendTikTokChat: SendTikTokChat; createTikTokPageSource: PageSourceFactory }
+  machineId?: string
+  /** The per-user data folder. A run from source has none. */
+  dataRoot?: string
 }
 
 /** Routers and the shell take a `Pick` of it. */
@@ -33,7 +44,17 @@ export type Engines = ReturnType<typeof createEngines>
  * within a step the order of the lines is the order in which things happen.
  */
 export function createEngines(world: World) {
-  const { settings, broadcast, databasePath, fetch, fetchAvailableGifts, ...clock } = world
+  const {
+    settings,
+    broadcast,
+    databasePath,
+    fetch,
+    fetchAvailableGifts,
+    shell,
+    machineId,
+    dataRoot,
+    ...clock
+  } = world
   const readSettings = settings.getSettings
 
   // Making an engine starts nothing: timers, connections and polling wait for `start`.
@@ -55,7 +76,33 @@ export function createEngines(world: World) {
     runChatEffects(_message, _viewer, _options) {},
   })
   const outbox = createChatOutbox(clock)
-  const routing = createRouting({ readSettings, engagement, eventApi, outbox, ...clock })
+  const routing = createRouting({
+    readSettings,
+    engagement,
+    eventApi,
+    outbox,
+    sendTikTokChat: shell?.sendTikTokChat,
+    ...clock,
+  })
+  // Not part of `start`: whoever starts us calls `connect`, once the streamer has something to look at.
+  const tiktok = createTikTokConnection({
+    readSettings,
+    broadcast,
+    fetch,
+    diagnostics,
+    routing,
+    transports: { createDirectConnection, createManagedConnection, createPageConnection },
+    createPageSource: shell?.createTikTokPageSource,
+    machineId,
+    dataRoot,
+    ...clock,
+    onConnected() {
+      tolerate('looking up the follower total', engagement.refreshFollowsBaseline)
+    },
+    onStreamEnd() {
+      engagement.reset()
+    },
+  })
 
   /** Once, before the server listens. */
   function start(): void {
@@ -65,6 +112,7 @@ export function createEngines(world: World) {
 
   /** Runs as the process exits, so what has to reach the disk is written before this returns. */
   function close(): void {
+    tiktok.close()
     outbox.clear()
     tolerate('closing the Event API', eventApi.stop)
     diagnostics.close()
@@ -74,6 +122,7 @@ export function createEngines(world: World) {
   /** The first state of a page that has just connected. `send` reaches that page alone. */
   function greetPage(send: Broadcast): void {
     send('engagement-state', engagement.getState())
+    tiktok.greetPage(send)
   }
 
   /** After a save. Engines reconfigure first, so that what the pages then hear is already in force. */
@@ -108,5 +157,6 @@ export function createEngines(world: World) {
     placement,
     routing,
     settings,
+    tiktok,
   }
 }

@@ -4,18 +4,25 @@ import { DB_PATH } from '../core/catalog/database.ts'
 import { DATA_ROOT } from '../core/paths.ts'
 import { settings } from '../core/settings/store.ts'
 import { fetchAvailableGifts } from '../platforms/tiktok/available-gifts.ts'
-import { createEngines, type Engines } from './engines.ts'
+import { createEngines, type Engines, type World } from './engines.ts'
 import { readPort } from './http/port.ts'
 import { createLocalServer } from './local-server.ts'
 
-/** Runs everything behind the pages, and answers the engines with the port in use. Called once a process. */
-export async function start(): Promise<{ engines: Engines; port: number }> {
+/**
+ * Runs everything behind the pages, and answers the engines with the port in use. Called once a process. The caller
+ * then joins the live room, with `engines.tiktok.connect()`.
+ */
+export async function start(
+  desktop: Pick<World, 'shell' | 'machineId'> = {},
+): Promise<{ engines: Engines; port: number }> {
   const engines = createEngines({
     settings,
     broadcast: (...message) => server.broadcast(...message),
     databasePath: DB_PATH,
     fetch: backendFetch,
     fetchAvailableGifts,
+    dataRoot: DATA_ROOT,
+    ...desktop,
   })
   const server = createLocalServer(engines)
   process.once('exit', engines.close)
@@ -33,10 +40,11 @@ if (import.meta.main) {
   // A signal alone would end the process without closing the engines.
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.once(signal, () => process.exit())
   try {
-    const { port } = await start()
+    const { engines, port } = await start()
     console.log(`Overlays: http://${OVERLAY_HOST_NAME}:${port}/chat-feed
 Settings: ${settings.settingsPath}
 This run has no windows. Ctrl+C ends it.`)
+    engines.tiktok.connect()
   } catch (error) {
     console.error(`[DORVANE] Failed to start: ${(error as Error).message}`)
     process.exit(1)

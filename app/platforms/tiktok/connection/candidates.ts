@@ -1,0 +1,133 @@
+import type { JsonRecord } from '../../../contracts/settings/values.ts'
+import type { Clock } from '../../../core/clock.ts'
+import type { Transport } from '../../../core/diagnostics/history-record.ts'
+import type {
+  DirectOptions,
+  LiveConnection,
+  PageOptions,
+  PageSource,
+  PageSourceFactory,
+  RelayOptions,
+} from '../transports/live-connection.ts'
+import { type ConnectionOutcome, type OutcomeKind, outcomeOf, TransportError } from '../transports/outcome.ts'
+import type { Account } from './account.ts'
+import type { DirectPolicy } from './direct-policy.ts'
+import type { NextStep, RelayEntry } from './next-step.ts'
+import type { PagePolicy } from './page-policy.ts'
+import type { RelayPolicy } from './relay-policy.ts'
+import type { SignKeys } from './sign-key.ts'
+
+export interface Transports {
+  createDirectConnection(username: string, options: DirectOptions): LiveConnection
+  createManagedConnection(username: string, options: RelayOptions): LiveConnection
+  createPageConnection(username: string, options: PageOptions): LiveConnection
+}
+
+/** From one connection to the next, so that no event comes twice and gifts keep their details. */
+export interface Carried {
+  watermarkMs: number
+  availableGifts: JsonRecord[] | null
+}
+
+/** A connection that has not been tried yet, with its policy's answer to all that can become of it. */
+export interface Candidate {
+  transport: Transport
+  connection: LiveConnection
+  username: string
+  isSignedIn: boolean
+  connected(): void
+  connectFailed(error: unknown): NextStep
+  /** Listens for the events with which its transport ends after a successful connect. */
+  onEnd(follow: (step: NextStep) => void): void
+}
+
+interface CandidateDeps {
+  transports: Transports
+  createPageSource: PageSourceFactory | undefined
+  clock: Clock
+  carried: Readonly<Carried>
+  signKeys: Pick<SignKeys, 'getSignApiKey'>
+  direct: DirectPolicy
+  relay: RelayPolicy
+  page: PagePolicy
+}
+
+function outcomeIn(error: unknown, otherwise: OutcomeKind): ConnectionOutcome {
+  return error instanceof TransportError ? error.outcome : outcomeOf(otherwise)
+}
+
+/** Builds the connection of each transport. Building starts nothing. */
+export function createCandidates(deps: CandidateDeps) {
+  const { transports, createPageSource, clock, carried, signKeys, direct, relay, page } = deps
+
+  async function relayCredential({ manualKey, openId, username }: Account): Promise<string> {
+    const key =
+      manualKey || (await signKeys.getSignApiKey({ tiktokOpenId: openId, tiktokUsername: username }))
+    if (!key) throw new Error('sign key unavailable')
+    return key
+  }
+
+  function newPage(): PageSource | null {
+    try {
+      return createPageSource?.() ?? null
+    } catch (error) {
+      console.warn(`[TIKTOK] Live page could not be made: ${(error as Error).name}`)
+      return null
+    }
+  }
+
+  return {
+    direct({ username, session }: Account, signApiKey: string): Candidate {
+      const resolution = session ? 'authenticated (session paired)' : 'anonymous (offline pre-check skipped)'
+      console.log(`[TIKTOK] Room resolution: ${resolution}`)
+      const options = { ...clock, signApiKey, session, preferRelay: relay.isPreferred() }
+      const connection = transports.createDirectConnection(username, options)
+      return {
+        transport: 'direct',
+        connection,
+        username,
+        isSignedIn: session !== null,
+        connected() {},
+        connectFailed: direct.connectFailed,
+        onEnd(follow) {
+          connection.on('disconnected', () => follow(direct.socketClosed()))
+          connection.on('error', error => follow(direct.socketFailed(error)))
+        },
+      }
+    },
+
+    relay(account: Account, entry: RelayEntry): Candidate {
+      console.log(`[TIKTOK] Switching to the managed connection (${entry})`)
+      relay.started()
+      const options = { ...clock, ...carried, getCredential: () => relayCredential(account) }
+      const connection = transports.createManagedConnection(account.username, options)
+      return {
+        transport: 'managed',
+        connection,
+        username: account.username,
+        isSignedIn: true,
+        connected: relay.connected,
+        connectFailed: error => relay.ended(outcomeIn(error, 'network'), false, entry),
+        onEnd: follow => connection.on('managedClose', outcome => follow(relay.ended(outcome, true, entry))),
+      }
+    },
+
+    /** Null when the shell has no page to give. */
+    page({ username }: Account, roomId: string | null): Candidate | null {
+      console.log('[TIKTOK] Connecting through the live page')
+      const source = newPage()
+      if (!source) return null
+      const options = { ...clock, ...carried, source, createSource: createPageSource, roomId }
+      const connection = transports.createPageConnection(username, options)
+      return {
+        transport: 'page',
+        connection,
+        username,
+        isSignedIn: true,
+        connected: page.connected,
+        connectFailed: error => page.ended(outcomeIn(error, 'page_lost'), false),
+        onEnd: follow => connection.on('managedClose', outcome => follow(page.ended(outcome, true))),
+      }
+    },
+  }
+}

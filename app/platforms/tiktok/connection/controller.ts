@@ -1,0 +1,219 @@
+import type { Settings } from '../../../contracts/settings/settings.ts'
+import type { Broadcast } from '../../../contracts/socket-events.ts'
+import { isBackendConfigured } from '../../../core/backend-fetch.ts'
+import type { Clock } from '../../../core/clock.ts'
+import { classifyConnectError } from '../../../core/diagnostics/classifier.ts'
+import type { ConnectionHistory } from '../../../core/diagnostics/connection-history.ts'
+import type { Redaction } from '../../../core/diagnostics/redaction.ts'
+import { tolerate } from '../../../core/tolerate.ts'
+import type { Routing } from '../routing/routing.ts'
+import type { PageSourceFactory } from '../transports/live-connection.ts'
+import { outcomeOf } from '../transports/outcome.ts'
+import { type Account, readAccount } from './account.ts'
+import { createAttemptLoop } from './attempt-loop.ts'
+import { createCandidates, type Transports } from './candidates.ts'
+import { createTransportChoice } from './choose-transport.ts'
+import { createCurrentConnection } from './current-connection.ts'
+import { createDirectPolicy } from './direct-policy.ts'
+import { describeRetry, type NextStep, type Retry, reconnectDelay, retry } from './next-step.ts'
+import { createPagePolicy } from './page-policy.ts'
+import { createRelayPolicy } from './relay-policy.ts'
+import { checkRoomLive } from './room-check.ts'
+import { createSignKeys } from './sign-key.ts'
+import { createStatus } from './status.ts'
+import { createTransportMemory } from './transport-memory.ts'
+
+export interface TikTokConnectionDeps extends Partial<Clock> {
+  readSettings(): Settings
+  broadcast: Broadcast
+  fetch: typeof fetch
+  diagnostics: { history: ConnectionHistory; redaction: Pick<Redaction, 'registerSecret'> }
+  routing: Pick<Routing, 'bindSharedFeedHandlers'>
+  transports: Transports
+  /** Without it the live page is never used. */
+  createPageSource?: PageSourceFactory
+  machineId?: string
+  dataRoot?: string
+  /** After every successful connect, also in the middle of a stream. */
+  onConnected(): void
+  /** Not for a stream that is only suspended. */
+  onStreamEnd(): void
+}
+
+/**
+ * Keeps one connection to the streamer's room for as long as we run. An attempt chooses a transport, that transport's
+ * policy answers whatever becomes of the connection with a `NextStep`, and `follow` takes that step.
+ */
+export function createTikTokConnection(deps: TikTokConnectionDeps) {
+  const { readSettings, broadcast, fetch, routing, transports, createPageSource, machineId = null } = deps
+  const { now = Date.now, setTimeout = globalThis.setTimeout, clearTimeout = globalThis.clearTimeout } = deps
+  const clock = { now, setTimeout, clearTimeout }
+  const { history } = deps.diagnostics
+  const { registerSecret } = deps.diagnostics.redaction
+
+  const account = () => readAccount(readSettings())
+  const hasKeySource = () => account().manualKey !== '' || isBackendConfigured()
+
+  const status = createStatus(broadcast)
+  const signKeys = createSignKeys({ ...clock, fetch, machineId, registerSecret })
+  const memory = createTransportMemory({ root: deps.dataRoot, now })
+  const relay = createRelayPolicy({ account, history, memory, signKeys })
+  const page = createPagePolicy({ history, hasFallback: hasKeySource })
+  const direct = createDirectPolicy({ history, relay })
+  const current = createCurrentConnection({ routing, history, now, onConnected, onUp: status.up, follow })
+  const { carried } = current
+  const candidates = createCandidates({
+    transports,
+    createPageSource,
+    clock,
+    carried,
+    signKeys,
+    direct,
+    relay,
+    page,
+  })
+  const chooseTransport = createTransportChoice({
+    history,
+    page,
+    relay,
+    signKeys,
+    hasKeySource,
+    registerSecret,
+    hasShell: createPageSource !== undefined,
+    checkRoom: username => checkRoomLive(username, { ...clock, fetch }),
+  })
+  const loop = createAttemptLoop({ ...clock, attempt, replay: connect })
+  /** As the latest attempt found it: the room that it checked is the room that it opens. */
+  let attempted: Account
+  let retries = 0
+  let isClosed = false
+
+  async function attempt(): Promise<void> {
+    try {
+      attempted = account()
+      follow(await chooseTransport(attempted, retries))
+    } catch (error) {
+      follow(retryAfterFault(error))
+    }
+  }
+
+  /** A fault of our own must not end the loop. Only its code is logged: a message may hold a key. */
+  function retryAfterFault(error: unknown): NextStep {
+    const { code, detail } = classifyConnectError(error)
+    console.error(`[TIKTOK] Failed to connect [${code}]: ${detail}`)
+    history.record('failure', { error })
+    return retry(code)
+  }
+
+  function follow(next: NextStep): void {
+    current.drop()
+    if (isClosed) return
+    try {
+      take(next)
+    } catch (error) {
+      current.drop()
+      take(retryAfterFault(error))
+    }
+  }
+
+  function take(next: NextStep): void {
+    switch (next.step) {
+      case 'page':
+        startPage(next.roomId)
+        break
+      case 'direct':
+        relay.leave()
+        current.open(candidates.direct(attempted, next.signApiKey))
+        break
+      case 'relay':
+        history.setTransport('managed')
+        current.open(candidates.relay(attempted, next.entry))
+        break
+      case 'retry':
+        scheduleReconnect(next)
+        break
+      case 'watch':
+        console.log('[TIKTOK] Account offline: waiting for stream to start')
+        awaitNextStream('not_live')
+        break
+      case 'end-stream':
+        console.log('[TIKTOK] Stream ended: watching for next stream')
+        history.record('stream_end')
+        tolerate('ending the stream', deps.onStreamEnd)
+        awaitNextStream('stream_ended')
+        break
+      case 'stop':
+        // Without a reason only to take back the promise that we keep trying.
+        if (next.reason || status.last()) status.down('disconnected', next.reason)
+    }
+  }
+
+  function startPage(roomId: string | null): void {
+    relay.leave()
+    history.setTransport('page')
+    const candidate = candidates.page(attempted, roomId)
+    if (candidate) current.open(candidate)
+    else take(page.ended(outcomeOf('page_lost'), false))
+  }
+
+  /** What failed during one stream gets a new chance in the next. */
+  function awaitNextStream(reason: 'not_live' | 'stream_ended'): void {
+    relay.leave()
+    relay.clearSuspension()
+    page.clearSuspension()
+    page.liftBlockIfAlone()
+    scheduleReconnect({ reason, awaitingLive: true })
+  }
+
+  function scheduleReconnect(how: Retry): void {
+    retries += 1
+    const delayMs = reconnectDelay(retries, how)
+    loop.runIn(delayMs)
+    history.record('retry', { delayMs, code: how.reason })
+    console.warn(`[TIKTOK] ${describeRetry(retries, delayMs, how)}`)
+    status.down(how.awaitingLive ? 'awaiting-live' : 'reconnecting', how.reason)
+  }
+
+  function onConnected(username: string, roomId: string | null): void {
+    retries = 0
+    direct.clearRefusals()
+    console.log(`[TIKTOK] Connected as ${username}${roomId ? ` (room: ${roomId})` : ''}`)
+    tolerate('a reaction to the connection', deps.onConnected)
+    console.log(
+      account().hasSessionId
+        ? '[TIKTOK] Session ID configured: chat sending enabled'
+        : '[TIKTOK] No session ID: chat sending disabled (read-only mode)',
+    )
+  }
+
+  function connect(): void {
+    const up = current.connected()
+    const { username, session } = account()
+    const isAsWanted = up?.username === username && (up.isSignedIn || !session)
+    if (isAsWanted || isClosed) return
+    retries = 0
+    page.liftBlockIfAlone()
+    current.drop()
+    loop.runNow()
+  }
+
+  return {
+    /**
+     * Starts the loop, or tries again at once. Safe at any time: a connection that is up stays, unless the streamer
+     * has since signed in or named another room.
+     */
+    connect,
+
+    close(): void {
+      isClosed = true
+      loop.cancel()
+      current.drop()
+    },
+
+    getStatus: status.last,
+    greetPage: status.greetPage,
+
+    /** The backend's key, from the cache that the connection uses. Null also while there is no backend. */
+    getSignApiKeyForDiagnostics: signKeys.getSignApiKey,
+  }
+}

@@ -1,0 +1,90 @@
+import type { ConnectionHistory } from '../../../core/diagnostics/connection-history.ts'
+import { tolerate } from '../../../core/tolerate.ts'
+import type { Routing } from '../routing/routing.ts'
+import type { Candidate, Carried } from './candidates.ts'
+import { type NextStep, retry } from './next-step.ts'
+import { createReceivingSignal } from './receiving-signal.ts'
+
+const STREAM_SUSPENDED = 4
+
+interface CurrentConnectionDeps {
+  routing: Pick<Routing, 'bindSharedFeedHandlers'>
+  history: Pick<ConnectionHistory, 'record' | 'event'>
+  now(): number
+  onConnected(username: string, roomId: string | null): void
+  /** With `onConnected`, and again at the first live event. That one may come first. */
+  onUp(isReceiving: boolean): void
+  /** It drops the connection first, so one failure gives one reconnect however many events tell of it. */
+  follow(step: NextStep): void
+}
+
+/** Holds the one live connection. Nothing that a dropped connection still says reaches anybody. */
+export function createCurrentConnection(deps: CurrentConnectionDeps) {
+  const { routing, history, now, onConnected, onUp, follow } = deps
+  const carried: Carried = { watermarkMs: 0, availableGifts: null }
+  let current: Candidate | null = null
+  let isConnected = false
+
+  function onStreamEnd({ action }: { action: number }): void {
+    if (action !== STREAM_SUSPENDED) {
+      follow({ step: 'end-stream' })
+      return
+    }
+    // The same stream may go on, so its counters stay.
+    console.warn('[TIKTOK] Stream suspended: attempting recovery')
+    follow(retry('disconnected'))
+  }
+
+  return {
+    /** As of the last `drop`. */
+    carried: carried as Readonly<Carried>,
+
+    /** The connection that is up, if any. */
+    connected: () => (isConnected ? current : null),
+
+    /** Answers before the connect has: what comes of that goes to `onConnected` or `follow`. */
+    open(candidate: Candidate): void {
+      const { connection, transport, username } = candidate
+      const isCurrent = () => current === candidate
+      const checksAge = transport === 'direct'
+      const signal = createReceivingSignal({ history, now, checksAge, onFirstEvent: () => onUp(true) })
+      current = candidate
+      routing.bindSharedFeedHandlers(connection, {
+        ...signal,
+        hostUsername: username,
+        roomId: () => (isCurrent() ? connection.roomId : null),
+        onStreamEnd,
+      })
+      candidate.onEnd(follow)
+
+      function succeed({ roomId }: { roomId: string | null }): void {
+        if (!isCurrent()) return
+        isConnected = true
+        signal.onSocketOpen()
+        candidate.connected()
+        onConnected(username, roomId)
+        onUp(signal.isReceiving())
+      }
+
+      function fail(error: unknown): void {
+        if (isCurrent()) follow(candidate.connectFailed(error))
+      }
+
+      history.record('connector_start', { stage: 'connector_connect' })
+      const result = connection.connect()
+      tolerate('connecting to TikTok', () => result.then(succeed, fail))
+    },
+
+    drop(): void {
+      if (!current) return
+      const { connection } = current
+      current = null
+      isConnected = false
+      carried.watermarkMs = Math.max(carried.watermarkMs, connection.latestCreateTimeMs)
+      carried.availableGifts = connection.availableGifts ?? carried.availableGifts
+      // First, so that nothing that the disconnect raises asks for another reconnect.
+      connection.removeAllListeners()
+      tolerate('leaving the live room', () => connection.disconnect())
+    },
+  }
+}

@@ -1,0 +1,56 @@
+import type { DiagnosticCode } from '../../../contracts/diagnostic-codes.ts'
+import { classifyConnectError, isConfirmedWsRefusal } from '../../../core/diagnostics/classifier.ts'
+import type { ConnectionHistory } from '../../../core/diagnostics/connection-history.ts'
+import { MANAGED_REDIRECT_NAME } from '../transports/live-connection.ts'
+import { type NextStep, retry } from './next-step.ts'
+import type { RelayPolicy } from './relay-policy.ts'
+
+const MANAGED_REFUSAL_FLOOR = 2
+/** The last is a 401 or 403, which is how TikTok usually turns a socket away. */
+const REFUSALS: DiagnosticCode[] = ['ws_rejected', 'ws_timeout', 'ws_auth_failed']
+
+interface DirectPolicyDeps {
+  history: Pick<ConnectionHistory, 'record'>
+  relay: Pick<RelayPolicy, 'isEligible'>
+}
+
+export type DirectPolicy = ReturnType<typeof createDirectPolicy>
+
+/** What follows when TikTok's own push socket fails: a wait, or the relay. */
+export function createDirectPolicy({ history, relay }: DirectPolicyDeps) {
+  let refusalStreak = 0
+
+  return {
+    clearRefusals(): void {
+      refusalStreak = 0
+    },
+
+    connectFailed(error: unknown): NextStep {
+      if (error instanceof Error && error.name === MANAGED_REDIRECT_NAME) {
+        return relay.isEligible() ? { step: 'relay', entry: 'preferred' } : retry('disconnected')
+      }
+      history.record('failure', { stage: 'connector_connect', error })
+      const { code, retryAfterMs, detail } = classifyConnectError(error)
+      if (code === 'not_live') return { step: 'watch' }
+
+      console.error(`[TIKTOK] Failed to connect [${code}]: ${detail}`)
+      refusalStreak = REFUSALS.includes(code) ? refusalStreak + 1 : 0
+      const isRefused = isConfirmedWsRefusal(error) || refusalStreak >= MANAGED_REFUSAL_FLOOR
+      if (!isRefused || !relay.isEligible()) return retry(code, { retryAfterMs })
+      history.record('retry', { delayMs: 0, code })
+      return { step: 'relay', entry: 'refused' }
+    },
+
+    socketClosed(): NextStep {
+      history.record('failure', { stage: 'event_socket' })
+      return retry('disconnected')
+    },
+
+    socketFailed(error: unknown): NextStep {
+      history.record('failure', { stage: 'event_socket', error })
+      const { code, retryAfterMs, detail } = classifyConnectError(error)
+      console.error(`[TIKTOK] Connection error [${code}]: ${detail}`)
+      return retry(code, { retryAfterMs })
+    },
+  }
+}

@@ -1,0 +1,205 @@
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { startHost } from '../../../../test/live-room/host.ts'
+import { joinLiveRoom, SIGNED_IN, STREAMER_WITH_KEY } from '../../../../test/live-room/join.ts'
+import { type RoomState, startLiveRoom } from '../../../../test/live-room/room.ts'
+import { startLocalServer } from '../../../../test/local-server.ts'
+import { createManualClock } from '../../../../test/manual-clock.ts'
+import type { EngagementEvent } from '../../../contracts/engagement.ts'
+import type { PlatformStatus } from '../../../contracts/features/platforms.ts'
+import { settings } from '../../../core/settings/store.ts'
+import { createEngines } from '../../../server/engines.ts'
+
+// The real engines and the real client, in a room on loopback. Only the waits between attempts are skipped.
+
+const SIGNED_OUT = { tiktokSessionId: '', tiktokTargetIdc: '', tiktokIdentity: null }
+const VENDED_KEY = 'key-from-the-backend'
+
+const server = await startLocalServer()
+let log: string[]
+
+beforeEach(() => {
+  log = []
+  for (const level of ['log', 'warn', 'error'] as const) {
+    vi.spyOn(console, level).mockImplementation((...parts) => log.push(parts.join(' ')))
+  }
+  settings.updateSettings({ ...SIGNED_OUT, tiktokSign: { apiKey: '' }, backendBaseUrl: '' })
+})
+afterEach(() => void vi.restoreAllMocks())
+
+async function start(stored: object, state: Partial<RoomState>) {
+  const room = await startLiveRoom(state)
+  const { clock, advance } = createManualClock()
+  const statuses: string[] = []
+  const lines: string[] = []
+  settings.updateSettings(stored)
+  const engines = createEngines({
+    ...clock,
+    settings,
+    databasePath: ':memory:',
+    fetch: (address, options) => fetch(new URL(new URL(String(address)).pathname, backend.url), options),
+    fetchAvailableGifts: async () => [],
+    broadcast(name, ...[payload]) {
+      if (name === 'platform-status') {
+        const { state, detail, receiving } = payload as PlatformStatus
+        statuses.push([state, detail, receiving && 'receiving'].filter(Boolean).join(' '))
+      }
+      const event = payload as EngagementEvent
+      if (name === 'engagement-event' && event.type === 'chat') lines.push(event.payload.message)
+    },
+  })
+  const backend = await startHost({
+    answer: ({ path }) => (path.startsWith('/api/signing/') ? { body: { apiKey: VENDED_KEY } } : 404),
+    refuseSocket: () => 404,
+    welcome() {},
+  })
+  onTestFinished(async () => {
+    engines.close()
+    await Promise.all([room.close(), backend.close()])
+  })
+
+  const records = () => engines.diagnostics.history.snapshot().records
+  let heard = 0
+
+  return {
+    ...{ room, engines, lines, statuses, advance },
+    keyRequests: () => backend.requests.filter(({ path }) => path.startsWith('/api/signing/')).length,
+
+    /** The status after the one that was last asked for. */
+    async nextStatus(): Promise<string> {
+      await vi.waitUntil(() => statuses.length > heard, { interval: 2 })
+      return statuses[heard++]!
+    },
+
+    /** Lets this time pass, and sees that the next attempt begins at its very end. */
+    expectAttemptAfter(delayMs: number): void {
+      const before = records().at(-1)?.sequence
+      if (delayMs > 0) advance(delayMs - 1)
+      expect(records().at(-1)?.sequence).toBe(before)
+      advance(Math.min(delayMs, 1))
+      expect(records().at(-1)?.sequence).not.toBe(before)
+    },
+  }
+}
+
+test('a day of a streamer: offline, live, suspended, live, ended, live', async () => {
+  const stored = { ...SIGNED_IN, tiktokUsername: 'Streamer', backendBaseUrl: 'http://127.0.0.1:1' }
+  const { room, engines, nextStatus, expectAttemptAfter, keyRequests, statuses } = await start(stored, {
+    live: false,
+  })
+  const coins = () => engines.engagement.getState().counters.coins
+
+  async function goLive(delayMs: number): Promise<void> {
+    room.state.live = true
+    expectAttemptAfter(delayMs)
+    expect(await nextStatus()).toBe('connected')
+    expect(room.listeners()).toBe(1)
+    room.gift('anna', { coins: 5 })
+    expect(await nextStatus()).toBe('connected receiving')
+  }
+
+  engines.tiktok.connect()
+  expect(await nextStatus()).toBe('awaiting-live not_live')
+  for (let poll = 0; poll < 100; poll++) {
+    expectAttemptAfter(3000)
+    expect(await nextStatus()).toBe('awaiting-live not_live')
+  }
+  // One at the start, and one when its five minutes were over. The signing service charges for every request.
+  expect([keyRequests(), room.signer.requests.length]).toEqual([2, 0])
+  await goLive(3000)
+
+  room.suspend()
+  expect(await nextStatus()).toBe('reconnecting disconnected')
+  await vi.waitUntil(() => room.listeners() === 0)
+  await goLive(2000)
+  expect(coins()).toBe(10)
+
+  room.end()
+  expect(await nextStatus()).toBe('awaiting-live stream_ended')
+  await vi.waitUntil(() => room.listeners() === 0)
+  expect(coins()).toBe(0)
+  await goLive(3000)
+  expect([coins(), statuses.length]).toEqual([5, 109])
+
+  for (const secret of [VENDED_KEY, SIGNED_IN.tiktokSessionId, SIGNED_IN.tiktokTargetIdc]) {
+    expect(log.join('\n')).not.toContain(secret)
+  }
+})
+
+test('a refused socket leads to the relay, which hands on each line once across its closes', async () => {
+  const stored = { ...STREAMER_WITH_KEY, ...SIGNED_IN }
+  const day = await start(stored, { pushSocket: 403, relayRepeats: 3 })
+  const { room, engines, lines, statuses, expectAttemptAfter } = day
+  const said: string[] = []
+
+  function say(count: number): void {
+    for (let line = 0; line < count; line++) {
+      said.push(`line ${said.length + 1}`)
+      room.chat('anna', said.at(-1)!)
+    }
+  }
+
+  async function sayWhenConnected(): Promise<void> {
+    await vi.waitUntil(() => engines.tiktok.getStatus()?.connected)
+    say(5)
+    await vi.waitUntil(() => lines.at(-1) === said.at(-1))
+  }
+
+  engines.tiktok.connect()
+  expect(await day.nextStatus()).toBe('reconnecting ws_auth_failed')
+  expectAttemptAfter(2000)
+  await sayWhenConnected()
+
+  for (const [code, reason, delayMs] of [
+    [4555, 'disconnected', 0],
+    [1011, 'managed_unavailable', 2000],
+    [1011, 'managed_unavailable', 2000],
+  ] as const) {
+    room.drop(code)
+    await vi.waitUntil(() => statuses.at(-1) === `reconnecting ${reason}` && room.listeners() === 0)
+    // Of the three lines that the relay will repeat, this one is new to us.
+    say(1)
+    expectAttemptAfter(delayMs)
+    await sayWhenConnected()
+  }
+  expect(lines).toEqual(said)
+  expect(lines).toHaveLength(23)
+  expect(room.platform.requests.filter(({ path }) => path === '/push')).toHaveLength(2)
+})
+
+test.each<[string, Partial<RoomState>, string, number]>([
+  ['a signing service that throttles', { signing: 429 }, 'sign_rate_limited', 60_000],
+  ['a signing service that fails', { signing: 500 }, 'sign_server_error', 2000],
+  ['an account that does not exist', { exists: false, signing: 404 }, 'handle_not_found', 2000],
+])('after %s we say why, wait, and get in when it is over', async (_name, trouble, code, delayMs) => {
+  const { room, engines, nextStatus, expectAttemptAfter } = await start(STREAMER_WITH_KEY, trouble)
+  engines.tiktok.connect()
+  expect(await nextStatus()).toBe(`reconnecting ${code}`)
+  Object.assign(room.state, { signing: null, exists: true })
+  expectAttemptAfter(delayMs)
+  expect(await nextStatus()).toBe('connected')
+})
+
+test('a connect that hangs is given up', async () => {
+  const { room, engines, nextStatus, advance } = await start(STREAMER_WITH_KEY, { signing: 'hang' })
+  engines.tiktok.connect()
+  await vi.waitUntil(() => room.signer.requests.length)
+  advance(30_000)
+  expect(await nextStatus()).toBe('reconnecting ws_timeout')
+})
+
+test('saving a username starts no attempt', async () => {
+  await server.saveSettings(STREAMER_WITH_KEY)
+  expect(server.diagnostics.history.snapshot().records).toEqual([])
+})
+
+test('a line from the room is drawn, and a page that opens later learns that we are connected', async () => {
+  const room = await joinLiveRoom(server)
+  const page = await server.openOverlay('/chat-feed')
+  room.chat('anna', 'hello from the room')
+  await page.getByText('hello from the room').waitFor()
+
+  const send = vi.fn()
+  server.greetPage(send)
+  const status = { platform: 'tiktok', connected: true, state: 'connected', detail: null, receiving: true }
+  expect(send).toHaveBeenCalledWith('platform-status', status)
+})

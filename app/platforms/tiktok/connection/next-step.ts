@@ -1,0 +1,50 @@
+import type { DiagnosticCode } from '../../../contracts/diagnostic-codes.ts'
+
+export const MAX_RECONNECT_ATTEMPTS = 6
+const RECONNECT_BASE_MS = 2000
+const RECONNECT_CAP_MS = 20_000
+const AWAITING_LIVE_POLL_MS = 3000
+
+export interface Retry {
+  /** None for a reconnect that no fault has caused. */
+  reason: DiagnosticCode | null
+  /** Nothing is wrong: there is no stream yet. */
+  awaitingLive?: boolean
+  /** The signing service's own wish. */
+  retryAfterMs?: number | null
+  immediate?: boolean
+}
+
+/** How the relay came to be used. All but "resume" follow a direct attempt that found the room live. */
+export type RelayEntry = 'resume' | 'preferred' | 'refused'
+
+/** What a policy decides and the controller does. Policies count and log, but touch no connection and no timer. */
+export type NextStep =
+  | ({ step: 'retry' } & Retry)
+  | { step: 'watch' }
+  | { step: 'end-stream' }
+  /** Until somebody calls `connect`. */
+  | { step: 'stop'; reason: DiagnosticCode | null }
+  | { step: 'page'; roomId: string | null }
+  | { step: 'direct'; signApiKey: string }
+  | { step: 'relay'; entry: RelayEntry }
+
+export function retry(reason: Retry['reason'], how: Omit<Retry, 'reason'> = {}): NextStep {
+  return { step: 'retry', reason, ...how }
+}
+
+/** `attempt` counts from 1. */
+export function reconnectDelay(attempt: number, { awaitingLive, retryAfterMs, immediate }: Retry): number {
+  if (immediate) return 0
+  const backoff = Math.min(RECONNECT_BASE_MS * 2 ** (attempt - 1), RECONNECT_CAP_MS)
+  return Math.max(awaitingLive ? AWAITING_LIVE_POLL_MS : backoff, retryAfterMs ?? 0)
+}
+
+/** For the log. */
+export function describeRetry(attempt: number, delayMs: number, { reason, awaitingLive }: Retry): string {
+  const seconds = Math.round(delayMs / 1000)
+  const why = reason ?? 'reconnect'
+  if (awaitingLive) return `${why}: watching for stream in ${seconds}s`
+  if (attempt > MAX_RECONNECT_ATTEMPTS) return `${why}: watching every ${seconds}s`
+  return `${why}: attempt ${attempt}/${MAX_RECONNECT_ATTEMPTS} in ${seconds}s`
+}

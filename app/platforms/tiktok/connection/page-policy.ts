@@ -1,0 +1,62 @@
+import type { ConnectionHistory } from '../../../core/diagnostics/connection-history.ts'
+import type { ConnectionOutcome } from '../transports/outcome.ts'
+import { type NextStep, retry } from './next-step.ts'
+
+const PAGE_FAILURE_FLOOR = 2
+
+interface PagePolicyDeps {
+  history: Pick<ConnectionHistory, 'record'>
+  /** Whether there is a signing key to be had, without which no other transport works. */
+  hasFallback(): boolean
+}
+
+export type PagePolicy = ReturnType<typeof createPagePolicy>
+
+/** When the hidden live page is given up for the direct connection, and for how long. */
+export function createPagePolicy({ history, hasFallback }: PagePolicyDeps) {
+  let isBlocked = false
+  let failureStreak = 0
+
+  const isSuspended = () => failureStreak >= PAGE_FAILURE_FLOOR && hasFallback()
+
+  return {
+    isAvailable: () => !isBlocked && !isSuspended(),
+
+    connected(): void {
+      failureStreak = 0
+    },
+
+    /** A new stream or a new sign-in. Where the page is the only way into the room, no block outlasts that. */
+    liftBlockIfAlone(): void {
+      if (!hasFallback()) isBlocked = false
+    },
+
+    clearSuspension(): void {
+      failureStreak = 0
+    },
+
+    ended(outcome: ConnectionOutcome, wasConnected: boolean): NextStep {
+      if (outcome.kind === 'recycle') {
+        console.log('[TIKTOK] Live page recycled: reconnecting')
+        return retry(null, { immediate: true })
+      }
+      const stage = wasConnected ? 'event_socket' : 'connector_connect'
+      history.record('failure', { stage, code: 'disconnected' })
+
+      if (outcome.retry === 'never') {
+        isBlocked = true
+        console.error('[TIKTOK] Live page unavailable: using the existing connection')
+        return retry('disconnected', { immediate: true })
+      }
+      failureStreak += 1
+      if (isSuspended()) {
+        console.error(
+          `[TIKTOK] Live page failed ${failureStreak}x: using the existing connection until the stream ends`,
+        )
+        return retry('disconnected', { immediate: true })
+      }
+      console.error('[TIKTOK] Live page problem: retrying')
+      return retry('disconnected', { immediate: outcome.retry === 'now' })
+    },
+  }
+}

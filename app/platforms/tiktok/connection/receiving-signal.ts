@@ -1,0 +1,62 @@
+import type { ConnectionHistory } from '../../../core/diagnostics/connection-history.ts'
+import type { FeedEvent } from '../routing/routing.ts'
+import { flatCreateTimeMs, HISTORY_GRACE_MS, isHistoryEvent } from '../transports/history.ts'
+import type { LiveRecord } from '../transports/live-connection.ts'
+
+const REPLAY_CLOCK_TRUST_MS = 10_000
+
+interface ReceivingSignalDeps {
+  history: Pick<ConnectionHistory, 'record' | 'event'>
+  now(): number
+  /** For a transport that doesn't mark its replays itself. */
+  checksAge: boolean
+  onFirstEvent(): void
+}
+
+/** Whether one connection really delivers, and which of its events are old. */
+export function createReceivingSignal({ history, now, checksAge, onFirstEvent }: ReceivingSignalDeps) {
+  let isSocketReady = false
+  let isReceiving = false
+  /** When the socket opened. Null while the age of an event tells nothing. */
+  let replayReferenceMs: number | null = null
+
+  function observeReplayClock(record: LiveRecord): void {
+    const createdAt = replayReferenceMs === null ? null : flatCreateTimeMs(record)
+    if (createdAt === null || Math.abs(now() - createdAt) <= REPLAY_CLOCK_TRUST_MS) return
+    replayReferenceMs = null
+    console.warn('[TIKTOK] replay age check off for this connection: local clock differs from TikTok time')
+  }
+
+  function markEventReceived(): void {
+    history.event()
+    if (isReceiving) return
+    isReceiving = true
+    history.record('first_event', { stage: 'event_delivery' })
+    onFirstEvent()
+  }
+
+  return {
+    isSocketReady: () => isSocketReady,
+    isReceiving: () => isReceiving,
+
+    onSocketOpen(): void {
+      if (isSocketReady) return
+      isSocketReady = true
+      history.record('socket_open', { stage: 'event_socket' })
+      if (checksAge) replayReferenceMs = now()
+    },
+
+    onFeedEvent(name: FeedEvent, record: LiveRecord): void {
+      // Chat is what a room replays, so an old line says nothing about our clock.
+      if (name !== 'chat') observeReplayClock(record)
+      if (isSocketReady && !isHistoryEvent(record)) markEventReceived()
+    },
+
+    isReplayedEvent(record: LiveRecord): boolean {
+      if (isHistoryEvent(record)) return true
+      if (replayReferenceMs === null) return false
+      const createdAt = flatCreateTimeMs(record)
+      return createdAt !== null && replayReferenceMs - createdAt > HISTORY_GRACE_MS
+    },
+  }
+}

@@ -1,0 +1,37 @@
+import type { Clock } from '../app/core/clock.ts'
+
+interface Timer {
+  dueAt: number
+  run(): void
+  unref(): Timer
+}
+
+/** A clock for engines that talk over real sockets, which `vi.useFakeTimers` would stop along with them. */
+export function createManualClock() {
+  const timers = new Set<Timer>()
+  let time = Date.now()
+
+  const clock = {
+    now: () => time,
+    setTimeout(run: () => void, delayMs = 0): Timer {
+      const timer = { dueAt: time + delayMs, run, unref: () => timer }
+      timers.add(timer)
+      return timer
+    },
+    clearTimeout: (timer: Timer) => void timers.delete(timer),
+  }
+
+  function advance(ms: number): void {
+    const end = time + ms
+    for (;;) {
+      const [next] = [...timers].sort((a, b) => a.dueAt - b.dueAt)
+      if (!next || next.dueAt > end) break
+      timers.delete(next)
+      time = next.dueAt
+      next.run()
+    }
+    time = end
+  }
+
+  return { clock: clock as unknown as Clock, advance }
+}
