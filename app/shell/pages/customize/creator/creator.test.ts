@@ -112,6 +112,25 @@ test('an edit changes its own setting alone, even against what was saved since t
   expect(stored().topGiftOverlay).toEqual({ ...before, ...edits })
 })
 
+test('the preview is sent each edit, and all of them again after it has reloaded', async () => {
+  const { page, field } = await open('leaderboard-likes')
+  const echo =
+    '<script>onmessage = ({ data }) => { document.body.textContent = JSON.stringify(data) }</script><body>'
+  await page.route(/leaderboards\?board=likes/, route =>
+    route.fulfill({ contentType: 'text/html', body: echo }),
+  )
+  const preview = page.getByTitle('Live preview')
+  const heard = async () => JSON.parse((await preview.contentFrame().locator('body').innerText()) || '{}')
+  await field('Leaderboard Alignment').selectOption('Right')
+  await preview.evaluate((frame: HTMLIFrameElement) => {
+    frame.src += '&again'
+  })
+  await preview.contentFrame().getByText('config-update').waitFor()
+  expect(await heard()).toMatchObject({ config: { board: 'likes', alignment: 'right', showCrown: true } })
+  await field('Crown').uncheck()
+  await expect.poll(heard).toMatchObject({ type: 'config-update', config: { showCrown: false } })
+})
+
 test('two leaderboard windows, saved in turn, keep both edits', async () => {
   const before = stored().leaderboardsOverlay
   const [likes, gifters] = [await open('leaderboard-likes'), await open('leaderboard-gifters')]

@@ -41,6 +41,7 @@ const usualTexts = (name: string) => ({
   documentTitle: `Zintra - Customize ${name}`,
   title: `Customize ${name}`,
   previewTitle: `${name} Preview`,
+  previewFrameTitle: `${name} Preview`,
   previewNote: 'Uses local demo data',
   hint: 'Reset to defaults. Click Save to apply',
   reset: 'Reset',
@@ -106,7 +107,7 @@ function CustomizeWindow<Draft>({ frame, editing, previewFrame }: WindowProps<Dr
                 {...Preview}
                 {...frame.previewSize?.(draft.value)}
                 key={attempt.value}
-                title={texts.previewTitle}
+                title={texts.previewFrameTitle}
                 frame={previewFrame}
                 onLoad={showDraft}
               />

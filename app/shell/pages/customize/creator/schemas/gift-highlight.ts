@@ -21,6 +21,8 @@ export function inHighlightSection<
   return { ...source, write }
 }
 
+const TEXT_MODES = { zintra: 'Zintra Mode', gold: 'Gold Mode', silver: 'Silver Mode', bronze: 'Bronze Mode' }
+
 export const textRows = (colorLabel: string): Rows => [
   {
     kind: 'presets',
@@ -35,13 +37,13 @@ export const textRows = (colorLabel: string): Rows => [
     path: 'topTextColor',
     label: colorLabel,
     half: true,
-    dimmed: look => look.topTextMode !== 'none',
+    dimmed: look => Object.hasOwn(TEXT_MODES, String(look.topTextMode).toLowerCase()),
   },
   {
     kind: 'modes',
     path: 'topTextMode',
     label: `Overrides the ${colorLabel.toLowerCase()}.`,
-    options: { zintra: 'Zintra Mode', gold: 'Gold Mode', silver: 'Silver Mode', bronze: 'Bronze Mode' },
+    options: TEXT_MODES,
     none: 'none',
   },
   font('Font Family'),
