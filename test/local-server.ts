@@ -13,7 +13,7 @@ import { openPage } from './browser.ts'
 import { call } from './http-call.ts'
 import { openWindowPage } from './window-page.ts'
 
-const fetchFromLoopback: typeof fetch = async (address, options) => {
+export const fetchFromLoopback: typeof fetch = async (address, options) => {
   if (URL.parse(String(address))?.hostname !== '127.0.0.1') throw new Error('No test asks the real site.')
   return fetch(address, options)
 }

@@ -19,6 +19,8 @@ export function setPackagedBuild(packaged: boolean): void {
   isPackaged = packaged
 }
 
+export const isPackagedBuild = (): boolean => isPackaged
+
 /** Without a trailing slash. The first address that is set counts, even when it turns out to be unusable. */
 export function resolveBackendBase(): string {
   if (isPackaged) return BACKEND_URL

@@ -1,7 +1,9 @@
 import { once } from 'node:events'
 import { createServer } from 'node:net'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { call } from '../../test/http-call.ts'
+import { STREAMER_WITH_KEY } from '../../test/live-room/join.ts'
+import { startLiveRoom } from '../../test/live-room/room.ts'
 import { createDataRoot, findFreePort, startApplication, startProgram } from '../../test/programs.ts'
 import { normalizeTrigger } from '../contracts/trigger-rules.ts'
 import { settings } from '../core/settings/store.ts'
@@ -27,6 +29,22 @@ test('it says where everything answers, at the ports in use', async () => {
       `http://zintra.localhost:${port}/chat-feed`,
       `ws://127.0.0.1:${eventPort}/`,
     ])
+})
+
+test('it joins the live room by itself, and again when the line goes dead', async () => {
+  const room = await startLiveRoom()
+  onTestFinished(room.close)
+  const { port } = await startApplication({ settings: STREAMER_WITH_KEY })
+  const state = async () => (await call(port, '/engagement/state')).body
+
+  for (const coins of [5, 10]) {
+    await expect
+      .poll(() => room.platform.requests.filter(({ path }) => path === '/push').length)
+      .toBe(coins / 5)
+    room.gift('anna', { coins: 5 })
+    await expect.poll(state).toMatchObject({ counters: { coins } })
+    room.drop()
+  }
 })
 
 test('it ends with a reason when another program has the port', async () => {

@@ -1,3 +1,5 @@
+import { isPackagedBuild } from '../../core/backend-fetch.ts'
+
 /** Where the platform and its signing service answer. Origins, without a trailing slash. */
 export interface LiveAddresses {
   site: string
@@ -9,11 +11,15 @@ export interface LiveAddresses {
 const TIKTOK_DOMAIN = 'tiktok.com'
 
 function standIn(address: string | undefined): string | undefined {
+  if (isPackagedBuild()) return undefined
   const url = URL.parse(address ?? '')
   return url?.hostname === '127.0.0.1' ? url.origin : undefined
 }
 
-/** Tests put a room of their own in the place of both. The session goes there, so it must be on this machine. */
+/**
+ * Tests put a room of their own in the place of both. The session goes there, so it must be on this machine, and an
+ * installed build takes none.
+ */
 export function liveAddresses(): LiveAddresses {
   const platform = standIn(process.env.ZINTRA_TIKTOK_URL)
   const signing = standIn(process.env.ZINTRA_SIGNING_URL)

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { startHost } from '../../../../test/live-room/host.ts'
 import { joinLiveRoom, SIGNED_IN, STREAMER_WITH_KEY } from '../../../../test/live-room/join.ts'
 import { type RoomState, startLiveRoom } from '../../../../test/live-room/room.ts'
-import { startLocalServer } from '../../../../test/local-server.ts'
+import { fetchFromLoopback, startLocalServer } from '../../../../test/local-server.ts'
 import { createManualClock } from '../../../../test/manual-clock.ts'
 import type { EngagementEvent } from '../../../contracts/engagement.ts'
 import type { PlatformStatus } from '../../../contracts/features/platforms.ts'
@@ -27,16 +27,21 @@ beforeEach(() => {
 afterEach(() => void vi.restoreAllMocks())
 
 async function start(stored: object, state: Partial<RoomState>) {
+  const backend = await startHost({
+    answer: () => ({ body: { apiKey: VENDED_KEY } }),
+    refuseSocket: () => 404,
+    welcome() {},
+  })
   const room = await startLiveRoom(state)
   const { clock, advance } = createManualClock()
   const statuses: string[] = []
   const lines: string[] = []
-  settings.updateSettings(stored)
+  settings.updateSettings({ ...stored, backendBaseUrl: backend.url })
   const engines = createEngines({
     ...clock,
     settings,
     databasePath: ':memory:',
-    fetch: (address, options) => fetch(new URL(new URL(String(address)).pathname, backend.url), options),
+    fetch: fetchFromLoopback,
     fetchAvailableGifts: async () => [],
     broadcast(name, ...[payload]) {
       if (name === 'platform-status') {
@@ -46,11 +51,6 @@ async function start(stored: object, state: Partial<RoomState>) {
       const event = payload as EngagementEvent
       if (name === 'engagement-event' && event.type === 'chat') lines.push(event.payload.message)
     },
-  })
-  const backend = await startHost({
-    answer: ({ path }) => (path.startsWith('/api/signing/') ? { body: { apiKey: VENDED_KEY } } : 404),
-    refuseSocket: () => 404,
-    welcome() {},
   })
   onTestFinished(async () => {
     engines.close()
@@ -62,7 +62,7 @@ async function start(stored: object, state: Partial<RoomState>) {
 
   return {
     ...{ room, engines, lines, statuses, advance },
-    keyRequests: () => backend.requests.filter(({ path }) => path.startsWith('/api/signing/')).length,
+    keyRequests: () => backend.requests.length,
 
     /** The status after the one that was last asked for. */
     async nextStatus(): Promise<string> {
@@ -82,7 +82,7 @@ async function start(stored: object, state: Partial<RoomState>) {
 }
 
 test('a day of a streamer: offline, live, suspended, live, ended, live', async () => {
-  const stored = { ...SIGNED_IN, tiktokUsername: 'Streamer', backendBaseUrl: 'http://127.0.0.1:1' }
+  const stored = { ...SIGNED_IN, tiktokUsername: 'Streamer' }
   const { room, engines, nextStatus, expectAttemptAfter, keyRequests, statuses } = await start(stored, {
     live: false,
   })
@@ -188,7 +188,8 @@ test('a connect that hangs is given up', async () => {
 })
 
 test('saving a username starts no attempt', async () => {
-  await server.saveSettings(STREAMER_WITH_KEY)
+  settings.updateSettings(STREAMER_WITH_KEY)
+  expect((await server.saveSettings({ tiktokUsername: 'half_typ' })).status).toBe(200)
   expect(server.diagnostics.history.snapshot().records).toEqual([])
 })
 
