@@ -4,6 +4,7 @@ import { DB_PATH } from '../core/catalog/database.ts'
 import { DATA_ROOT } from '../core/paths.ts'
 import { settings } from '../core/settings/store.ts'
 import { fetchAvailableGifts } from '../platforms/tiktok/available-gifts.ts'
+import { readAccount } from '../platforms/tiktok/connection/account.ts'
 import { createEngines, type Engines, type World } from './engines.ts'
 import { readPort } from './http/port.ts'
 import { createLocalServer } from './local-server.ts'
@@ -15,12 +16,20 @@ import { createLocalServer } from './local-server.ts'
 export async function start(
   desktop: Pick<World, 'shell' | 'machineId'> = {},
 ): Promise<{ engines: Engines; port: number }> {
+  /** The one that the connection would use: no client shares its key with another. */
+  async function signApiKey(): Promise<string> {
+    const { manualKey, openId, username } = readAccount(settings.getSettings())
+    if (manualKey || !openId) return manualKey
+    const request = { tiktokOpenId: openId, tiktokUsername: username }
+    return (await engines.tiktok.getSignApiKeyForDiagnostics(request)) ?? ''
+  }
+
   const engines = createEngines({
     settings,
     broadcast: (...message) => server.broadcast(...message),
     databasePath: DB_PATH,
     fetch: backendFetch,
-    fetchAvailableGifts,
+    fetchAvailableGifts: async username => fetchAvailableGifts(username, { signApiKey: await signApiKey() }),
     dataRoot: DATA_ROOT,
     ...desktop,
   })
