@@ -42,11 +42,15 @@ export type App = Emits<AppEvents> &
     | 'setAppUserModelId'
     | 'setName'
     | 'whenReady'
-  > & { getPath(name: 'userData' | 'downloads'): string }
+  > & { getAppMetrics(): ProcessMetric[]; getPath(name: 'userData' | 'downloads'): string }
+
+/** Memory is counted in KiB, whatever the name says. */
+export type ProcessMetric = { pid: number; memory: Pick<Electron.MemoryInfo, 'privateBytes'> }
 
 export interface WindowEvents {
   close: [event: Preventable]
   closed: []
+  'page-title-updated': [event: Preventable]
   'ready-to-show': []
 }
 
@@ -64,6 +68,8 @@ type WindowFrame = Pick<
   | 'maximize'
   | 'minimize'
   | 'restore'
+  | 'setMenuBarVisibility'
+  | 'setOpacity'
   | 'show'
   | 'showInactive'
   | 'unmaximize'
@@ -117,11 +123,14 @@ export type PagePreferences = Pick<
   | 'partition'
   | 'preload'
   | 'sandbox'
+  | 'webSecurity'
 >
 
 export interface PageEvents {
   'before-input-event': [event: Preventable, input: Electron.Input]
   'context-menu': [event: Preventable]
+  /** A window that the page was allowed to open. */
+  'did-create-window': [window: BrowserWindow]
   'did-fail-load': [
     event: unknown,
     errorCode: number,
@@ -143,6 +152,7 @@ export type WebContents = Emits<PageEvents> &
   Pick<
     Electron.WebContents,
     | 'executeJavaScript'
+    | 'getOSProcessId'
     | 'getURL'
     | 'id'
     | 'isCrashed'
@@ -166,7 +176,8 @@ export interface KeyEvent {
   keyCode: 'Enter'
 }
 
-export type WindowOpenAnswer = { action: 'allow' } | { action: 'deny' }
+export type WindowOpenAnswer =
+  { action: 'allow'; overrideBrowserWindowOptions?: WindowOptions } | { action: 'deny' }
 
 export interface DebuggerEvents {
   detach: [event: unknown, reason: string]

@@ -12,6 +12,7 @@ import {
   useTemporaryProfiles,
 } from './browser.ts'
 import { BrowserWindow, windowEvents } from './browser-window.ts'
+import { readProcessMetrics } from './page-process.ts'
 import { isPrevented } from './preventable.ts'
 import { USER_DATA } from './user-data.ts'
 
@@ -38,6 +39,7 @@ class App extends EventEmitter<AppEvents> {
     browserEvents.on('crashed', () => this.emit('activate'))
   }
 
+  getAppMetrics = readProcessMetrics
   getName = () => this.#name
   getPath = (name: keyof typeof FOLDERS) => FOLDERS[name]
   getVersion = (): string => JSON.parse(readFileSync(PACKAGE_FILE, 'utf8')).version

@@ -29,12 +29,13 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
     return BrowserWindow.getAllWindows().find(win => win.webContents.id === id) ?? null
   }
 
-  constructor(options: WindowOptions = {}) {
+  /** `popup` is for this layer alone: a page that is open already. */
+  constructor(options: WindowOptions = {}, popup?: Page) {
     super()
     const { title, icon, parent, modal = false, show = true, webPreferences = {} } = options
     const { partition, preload } = webPreferences
-    this.#page = browserFor(partition).openPage()
-    this.#frame = new WindowFrame(this.#page.devtools, options)
+    this.#page = popup ?? browserFor(partition).openPage()
+    this.#frame = new WindowFrame(this.#page.devtools, options, popup !== undefined)
     const ownPage = {
       preload,
       title,
@@ -44,6 +45,8 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
     }
     this.webContents = new WebContents(this.#page, partition ? undefined : ownPage)
     this.webContents.once('did-finish-load', () => this.emit('ready-to-show'))
+    if (partition) this.#page.onPopup = page => this.#adopt(page, partition)
+    if (options.focusable === false) this.#runUnseen(options)
 
     this.#parent = parent as BrowserWindow | undefined
     this.#isModal = modal
@@ -66,6 +69,8 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
   }
 
   reload = () => this.webContents.reload()
+  /** A browser's window has no menu bar. */
+  setMenuBarVisibility = () => {}
   showInactive = () => this.#frame.show()
   hide = () => this.#frame.hide()
   minimize = () => this.#frame.changeState('minimized')
@@ -82,6 +87,10 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
     this.focus()
   }
 
+  setOpacity(opacity: number): void {
+    this.#frame.isTransparent = opacity === 0
+  }
+
   focus(): void {
     const first = this.#question ?? this.#frame
     first.focus()
@@ -94,6 +103,23 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
   destroy(): void {
     this.#page.close()
     this.#end()
+  }
+
+  #adopt(page: Page, partition: string): void {
+    const popup = new BrowserWindow({ parent: this, webPreferences: { partition } }, page)
+    this.webContents.emit('did-create-window', popup)
+  }
+
+  /** A window that nobody may use can end up minimised. Its page has to work as on a screen all the same. */
+  #runUnseen({ width = 0, height = 0 }: WindowOptions): void {
+    const { devtools } = this.#page
+    devtools.send('Emulation.setFocusEmulationEnabled', { enabled: true })
+    devtools.send('Emulation.setDeviceMetricsOverride', {
+      width,
+      height,
+      deviceScaleFactor: 0,
+      mobile: false,
+    })
   }
 
   get #children(): BrowserWindow[] {

@@ -89,6 +89,8 @@ export interface Page {
   runInEveryFrame(source: string): Promise<unknown>
   /** Whether the window that the page has just asked for may stay. */
   mayOpen?: boolean
+  /** Gets the page in that window before it begins to run. */
+  onPopup?(popup: Page): void
 }
 
 const running = new Map<string, Browser>()
@@ -152,13 +154,17 @@ class Browser {
       const [expected] = index < 0 ? [] : this.#expected.splice(index, 1)
       if (expected) return expected.admit(sessionId, targetId)
 
-      // Until it hears this, the page that opened the window stands still.
-      const popup = this.#connection.open()
-      popup.begin(sessionId)
-      popup.devtools.send('Runtime.runIfWaitingForDebugger')
+      const { page: popup, admit } = this.#createPage()
+      admit(sessionId, targetId)
       // Keys such as Ctrl+N open windows too, and nobody would know what to do with one.
-      const mayOpen = [...this.#pages].some(page => page.id === openerId && page.mayOpen)
-      if (!mayOpen) devtools.send('Target.closeTarget', { targetId })
+      const opener = [...this.#pages].find(page => page.id === openerId && page.mayOpen)
+      if (opener?.onPopup) {
+        this.#pages.add(popup)
+        opener.onPopup(popup)
+      }
+      // Until it hears this, the page that opened the window stands still.
+      popup.devtools.send('Runtime.runIfWaitingForDebugger')
+      if (!opener) popup.close()
     })
     devtools.send('Target.setAutoAttach', {
       autoAttach: true,
@@ -216,7 +222,9 @@ class Browser {
         expression: `open('about:blank', '', 'popup,noopener,width=1,height=1,left=${left},top=${top}')`,
         userGesture: true,
       })
-    else this.devtools.send('Target.createTarget', { url: BLANK, newWindow: true, left, top })
+    // In the background, or it would take the keyboard from the streamer's game.
+    else
+      this.devtools.send('Target.createTarget', { url: BLANK, newWindow: true, background: true, left, top })
     return this.#expect(opener)
   }
 
@@ -228,6 +236,13 @@ class Browser {
   }
 
   #expect(opener?: Page): Page {
+    const { page, admit } = this.#createPage()
+    this.#pages.add(page)
+    this.#expected.push({ opener, admit })
+    return page
+  }
+
+  #createPage(): { page: Page; admit: ExpectedPage['admit'] } {
     const { devtools, begin } = this.#connection.open()
     const admitted = Promise.withResolvers<void>()
     const page: Page = {
@@ -248,9 +263,7 @@ class Browser {
       admitted.resolve()
     }
     devtools.on('close', () => this.#forget(page))
-    this.#pages.add(page)
-    this.#expected.push({ opener, admit })
-    return page
+    return { page, admit }
   }
 
   /** A frame from another site has a process of its own, and hears nothing of what its page was told. */
@@ -269,7 +282,6 @@ class Browser {
 
   /** The last window of our own takes its browser along; the next one starts another. */
   #forget(page: Page): void {
-    this.#pages.delete(page)
-    if (this.#ownsPages && !this.#pages.size) this.close()
+    if (this.#pages.delete(page) && this.#ownsPages && !this.#pages.size) this.close()
   }
 }

@@ -3,7 +3,7 @@ import type { Readable, Writable } from 'node:stream'
 import type { CDPSession } from 'playwright-core'
 
 /** Commands to a browser, or to one page of it, and what they tell. The protocol is published; so are these types. */
-export type DevTools = Pick<CDPSession, 'send' | 'on'>
+export type DevTools = Pick<CDPSession, 'send' | 'on' | 'off'>
 
 interface Message {
   sessionId?: string

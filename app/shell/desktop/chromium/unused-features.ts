@@ -5,6 +5,8 @@
 export const UNUSED_FEATURES = [
   'InitialWebUI',
   'PreloadTopChromeWebUI',
+  // Two live pages in one process could be neither measured nor replaced apart.
+  'ProcessPerSiteUpToMainFrameThreshold',
   'SpareRendererForSitePerProcess',
   'WebUIOmniboxAimPopup',
   'WebUIOmniboxFullPopup',

@@ -6,6 +6,7 @@ import { Debugger } from './debugger.ts'
 import type { DevTools } from './devtools.ts'
 import { hideBrowser } from './hide-browser.ts'
 import { answerRequest, receiveMessage } from './ipc.ts'
+import { PageProcess } from './page-process.ts'
 import { type FromPage, type PageOptions, preparePage, type ToPage } from './page-script.ts'
 import { isPrevented } from './preventable.ts'
 
@@ -36,6 +37,9 @@ export class WebContents extends EventEmitter<PageEvents> {
   readonly mainFrame = { url: '', parent: null }
   readonly debugger: Debugger
   #devtools: DevTools
+  /** Only once somebody has asked: it takes work to find. */
+  #process?: PageProcess
+  #page: Page
   /** A page that leaves before it has taken in what it was told forgets it. */
   #prepared: Promise<unknown>
   #load?: PromiseWithResolvers<void>
@@ -51,6 +55,7 @@ export class WebContents extends EventEmitter<PageEvents> {
 
   constructor(page: Page, own?: OwnPage) {
     super()
+    this.#page = page
     this.#devtools = page.devtools
     this.debugger = new Debugger(page.devtools)
     this.#listen(page)
@@ -64,6 +69,15 @@ export class WebContents extends EventEmitter<PageEvents> {
   isLoading = () => this.#isLoading
   isCrashed = () => this.#isCrashed
   isDestroyed = () => this.#isDestroyed
+
+  /** 0 while it isn't known. Who has asked before the page arrives gets it from `dom-ready` on. */
+  getOSProcessId(): number {
+    if (!this.#process) {
+      this.#process = new PageProcess(this.#page)
+      if (this.#hasDocument) this.#process.find()
+    }
+    return this.#process.id
+  }
 
   loadURL(url: string): Promise<void> {
     this.#requestedUrl = url
@@ -130,6 +144,7 @@ export class WebContents extends EventEmitter<PageEvents> {
       this.#nextUrl = undefined
       this.#isCrashed = false
       this.#hasDocument = !frame.unreachableUrl
+      if (this.#hasDocument) this.#process?.find()
       this.emit('did-navigate', {}, url)
       if (this.#hasDocument) return
       this.#load?.reject(new Error(`${url} could not be loaded.`))
@@ -142,7 +157,9 @@ export class WebContents extends EventEmitter<PageEvents> {
       this.emit('did-navigate-in-page', {}, url)
     })
     devtools.on('Page.domContentEventFired', () => {
-      if (this.#hasDocument) this.emit('dom-ready')
+      if (!this.#hasDocument) return
+      if (this.#process) this.#process.found.then(() => this.emit('dom-ready'))
+      else this.emit('dom-ready')
     })
     devtools.on('Page.loadEventFired', () => {
       if (!this.#hasDocument) return

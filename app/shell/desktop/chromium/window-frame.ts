@@ -28,11 +28,19 @@ export class WindowFrame {
   #place: Bounds = {}
   #isHidden = true
   isVisible = false
+  /** The browser has no such windows, so one stays out of sight instead. */
+  isTransparent = false
   state: Bounds['windowState'] = 'normal'
 
-  constructor(devtools: DevTools, options: WindowOptions) {
+  /** `isPlaced` for a popup, which the browser has put on the screen by itself. */
+  constructor(devtools: DevTools, options: WindowOptions, isPlaced = false) {
     this.#devtools = devtools
     this.#options = options
+    if (isPlaced) {
+      this.#isHidden = false
+      this.isVisible = true
+      return
+    }
     // Asked while the page is still blank: later ones come and go.
     const screen = devtools.send('Runtime.evaluate', { expression: SCREEN, returnByValue: true })
     devtools.on('Page.frameResized', () => this.#step(() => this.#keepLimits()))
@@ -41,7 +49,7 @@ export class WindowFrame {
 
   show(): void {
     this.isVisible = true
-    this.#step(() => this.#reveal())
+    if (!this.isTransparent) this.#step(() => this.#reveal())
   }
 
   hide(): void {
