@@ -4,6 +4,8 @@
  * tables. Only plain data crosses.
  */
 
+import type { TikTokLoginStatus } from './features/tiktok-login.ts'
+
 export interface BuildInfo {
   version: string
   commitHash: string | null
@@ -37,6 +39,9 @@ export const REQUESTS = {
   getConsent: channel<() => ConsentRecord>('consent-get'),
   setConsent: channel<(consent: Omit<ConsentRecord, 'acceptedAt'>) => { ok: boolean }>('consent-set'),
   saveGiftArt: channel<(giftId: string) => GiftArtResult>('save-gift-art'),
+  connectTikTok: channel<() => TikTokLoginStatus>('tiktok-login-open'),
+  logoutTikTok: channel<() => TikTokLoginStatus>('tiktok-login-logout'),
+  getTikTokStatus: channel<() => TikTokLoginStatus>('tiktok-login-status'),
 }
 
 /** The page says something and gets no answer. */
@@ -53,6 +58,7 @@ export const MESSAGES = {
  */
 export const PUSHES = {
   // In alphabetical order.
+  onTikTokStatus: channel<(status: TikTokLoginStatus) => void>('tiktok-login-status'),
 }
 
 /** How an answer travels. A failure goes as its sentence, because shells put words of their own around an error. */

@@ -8,6 +8,7 @@ import { IS_PACKAGED } from './installation/installed-build.ts'
 import { getMachineId } from './installation/machine-id.ts'
 import { startOverlayHost } from './installation/overlay-host-process.ts'
 import { systemStorage } from './installation/system-storage.ts'
+import { createTikTokShell } from './tiktok/tiktok-shell.ts'
 import { hasAcceptedTerms } from './windows/consent.ts'
 import { openConsentGate } from './windows/consent-gate.ts'
 import {
@@ -27,6 +28,12 @@ async function startUp(): Promise<void> {
   setBackendFetchImpl(net.fetch as typeof fetch)
   const machineId = getMachineId(app.getPath('userData'))
 
+  // There is no live connection yet that a sign-in could restart.
+  const tiktok = createTikTokShell(() => {})
+  // Beside the start and not before it: the dashboard waits for no browser but its own.
+  tiktok.login.captureTikTokBridgeAtBoot()
+  tiktok.login.startTikTokCaptureInterval()
+
   // What an older version of a page left behind must be gone when the first one loads.
   const [{ engines, port }] = await Promise.all([start(), session.defaultSession.clearCache()])
   engines.diagnostics.configure(app.getPath('userData'))
@@ -34,7 +41,7 @@ async function startUp(): Promise<void> {
 
   if (engines.database.damagedCopy) tellOfNewDatabase()
   connectPageWindows(port)
-  registerBridge(createBridgeHandlers({ engines, machineId }))
+  registerBridge(createBridgeHandlers({ engines, machineId, tiktokLogin: tiktok.login }))
   openDashboard()
   if (!hasAcceptedTerms()) openConsentGate()
 

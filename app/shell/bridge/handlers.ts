@@ -6,6 +6,7 @@ import type { Engines } from '../../server/engines.ts'
 import { app, dialog } from '../desktop/index.ts'
 import { readBuildInfo } from '../installation/build-info.ts'
 import { IS_PACKAGED } from '../installation/installed-build.ts'
+import type { TikTokLogin } from '../tiktok/login/login.ts'
 import { acceptTerms } from '../windows/consent-gate.ts'
 import { openCustomize } from '../windows/customize-windows.ts'
 import { openAllowedExternal } from './external-links.ts'
@@ -17,10 +18,11 @@ const SOURCE_ROOT = dirname(APP_DIR)
 export interface Installation {
   engines: Engines
   machineId: string
+  tiktokLogin: TikTokLogin
 }
 
 /** What each method of the page bridge does. */
-export function createBridgeHandlers({ engines, machineId }: Installation): BridgeHandlers {
+export function createBridgeHandlers({ engines, machineId, tiktokLogin }: Installation): BridgeHandlers {
   const version = app.getVersion()
   let buildInfo: BuildInfo | undefined
 
@@ -40,6 +42,9 @@ export function createBridgeHandlers({ engines, machineId }: Installation): Brid
       dialog,
       downloadsFolder: app.getPath('downloads'),
     }),
+    connectTikTok: () => tiktokLogin.openTikTokLoginWindow(),
+    logoutTikTok: () => tiktokLogin.logoutTikTokLogin(),
+    getTikTokStatus: () => tiktokLogin.getTikTokBridgeStatus(),
     windowMinimize: caller => caller.minimize(),
     windowMaximize: caller => (caller.isMaximized() ? caller.unmaximize() : caller.maximize()),
     windowClose: caller => caller.close(),

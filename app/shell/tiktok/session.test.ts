@@ -5,6 +5,7 @@ import { cleanTikTokOpenId, cleanTikTokUsername, safeTikTokHost } from './identi
 import {
   clearTikTokIdentity,
   getTikTokTargetIdc,
+  isSignedIn,
   persistTikTokSessionId,
   persistTikTokTargetIdc,
 } from './session.ts'
@@ -49,9 +50,19 @@ test('a captured sign-in is written once, survives an empty capture, and goes wh
   })
 })
 
-test('the data centre is the first cookie that names one', async () => {
-  const cookies = (...values: string[]) => ({ get: async () => values.map(value => ({ name: '', value })) })
-  expect(await getTikTokTargetIdc(cookies('', ' useast5 ', 'other'))).toBe('useast5')
-  expect(await getTikTokTargetIdc(cookies())).toBe('')
-  expect(await getTikTokTargetIdc({ get: () => Promise.reject(new Error('No cookies')) })).toBe('')
+test('the data centre is the first cookie that names one', () => {
+  const cookies = (...values: string[]) => values.map(value => ({ name: 'tt-target-idc', value }))
+  expect(getTikTokTargetIdc([{ name: 'other', value: 'x' }, ...cookies('', ' useast5 ', 'later')])).toBe(
+    'useast5',
+  )
+  expect(getTikTokTargetIdc([])).toBe('')
+})
+
+test.each([
+  [{ name: 'sessionid', expirationDate: 1001 }, true],
+  [{ name: 'sessionid', expirationDate: 1000 }, false],
+  [{ name: 'sid_tt' }, true],
+  [{ name: 'ttwid' }, false],
+])('at second 1000 the cookie %o means signed in: %s', (cookie, expected) => {
+  expect(isSignedIn([{ ...cookie, value: '' }], 1_000_900)).toBe(expected)
 })

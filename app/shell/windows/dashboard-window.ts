@@ -1,3 +1,4 @@
+import { EventEmitter } from 'node:events'
 import type { SettingsRecovery } from '../../core/settings/settings-file.ts'
 import { settings } from '../../core/settings/store.ts'
 import { openAllowedExternal } from '../bridge/external-links.ts'
@@ -15,6 +16,8 @@ const REVEAL_AT_LATEST_MS = 2500
 let dashboard: BrowserWindow | undefined
 
 const notices: MessageBoxOptions[] = []
+
+export const dashboardEvents = new EventEmitter<{ closed: [] }>()
 
 export const getDashboard = () => dashboard
 
@@ -49,6 +52,7 @@ export function openDashboard(): void {
   setTimeout(revealDashboard, REVEAL_AT_LATEST_MS)
   win.once('closed', () => {
     dashboard = undefined
+    dashboardEvents.emit('closed')
   })
 }
 

@@ -6,7 +6,10 @@ import { IS_PACKAGED } from '../installation/installed-build.ts'
 import { hardenWindow } from './window-hardening.ts'
 
 const BRIDGE = join(DIST_DIR, 'preload', 'preload.js')
-const ICON = join(SHELL_PAGES_DIR, process.platform === 'win32' ? 'zintra-logo.ico' : 'zintra-logo.png')
+export const APP_ICON = join(
+  SHELL_PAGES_DIR,
+  process.platform === 'win32' ? 'zintra-logo.ico' : 'zintra-logo.png',
+)
 
 export const pagePath = (page: string) => join(SHELL_PAGES_DIR, `${page}.html`)
 
@@ -32,7 +35,7 @@ export function createPageWindow(
     ...options,
     show: false,
     frame: false,
-    icon: ICON,
+    icon: APP_ICON,
     webPreferences: { preload: BRIDGE, devTools: !IS_PACKAGED, ...webPreferences },
   })
   hardenWindow(win)

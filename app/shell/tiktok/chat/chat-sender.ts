@@ -1,0 +1,77 @@
+import type { BrowserWindow } from '../../desktop/index.ts'
+import { answerInTime } from '../answer-in-time.ts'
+import { cleanTikTokUsername } from '../identity.ts'
+import { type ChatErrorCode, tiktokChatError } from './chat-error.ts'
+import { createChatWindow, discard } from './chat-window.ts'
+import { confirmScript, type PageResult, submitScript } from './page-routines.ts'
+
+const TIKTOK_CHAT_SUBMIT_TIMEOUT_MS = 6000
+/** What a script gets beyond its own deadline before its page counts as hung. */
+const GRACE_MS = 2000
+const MAX_MESSAGE_LENGTH = 500
+
+const FAILURES = new Map<PageResult['status'] | undefined, ChatErrorCode>([
+  ['auth', 'CHAT_BROWSER_AUTH_REQUIRED'],
+  ['captcha', 'CHAT_BROWSER_CAPTCHA'],
+  ['rate-limit', 'CHAT_BROWSER_RATE_LIMIT'],
+  ['editor-missing', 'CHAT_BROWSER_EDITOR_MISSING'],
+  ['editor-rejected', 'CHAT_BROWSER_EDITOR_REJECTED'],
+  ['submit-unconfirmed', 'CHAT_BROWSER_SUBMIT_UNCONFIRMED'],
+  ['message-too-long', 'CHAT_BROWSER_MESSAGE_TOO_LONG'],
+  ['provider-rejected', 'CHAT_BROWSER_PROVIDER_REJECTED'],
+])
+
+export interface ChatRequest {
+  message: string
+  username: string
+  roomId: string
+}
+
+const hasControlCharacter = (text: string) => [...text].some(letter => letter < ' ' || letter === '\x7f')
+
+/** Types lines into the streamer's own live page. One at a time, which is for the caller's queue to see to. */
+export function createChatSender(submitTimeoutMs = TIKTOK_CHAT_SUBMIT_TIMEOUT_MS) {
+  const { ensureTikTokChatWindow, closeTikTokChatWindow } = createChatWindow()
+
+  async function run(win: BrowserWindow, script: string): Promise<PageResult | undefined> {
+    const result = await answerInTime(
+      win.webContents.executeJavaScript(script, true),
+      submitTimeoutMs + GRACE_MS,
+    )
+    if (result !== 'late') return result
+    // It would keep the next line waiting too, or wake up and type into the middle of it.
+    discard(win)
+    throw new Error('The page does not answer.')
+  }
+
+  async function type(win: BrowserWindow, message: string): Promise<PageResult | undefined> {
+    const result = await run(win, submitScript(message, submitTimeoutMs))
+    if (result?.status !== 'needs-native-enter') return result
+    win.webContents.sendInputEvent({ type: 'keyDown', keyCode: 'Enter' })
+    win.webContents.sendInputEvent({ type: 'keyUp', keyCode: 'Enter' })
+    return run(win, confirmScript(submitTimeoutMs))
+  }
+
+  /** "Submitted" means that the page took the line, not that the room got to see it. */
+  async function sendTikTokChatViaBrowser(request: ChatRequest): Promise<{ status: 'submitted' }> {
+    const message = request.message.trim()
+    const username = cleanTikTokUsername(request.username).toLowerCase()
+    if (!message || message.length > MAX_MESSAGE_LENGTH || hasControlCharacter(message)) {
+      throw tiktokChatError('CHAT_BROWSER_MESSAGE_INVALID')
+    }
+    if (!username || !/^\d{8,32}$/.test(request.roomId.trim()))
+      throw tiktokChatError('CHAT_BROWSER_CONTEXT_INVALID')
+
+    const win = await ensureTikTokChatWindow(username)
+    if (win.isDestroyed()) throw tiktokChatError('CHAT_BROWSER_NOT_READY')
+    const result = await type(win, message).catch(() => {
+      throw tiktokChatError('CHAT_BROWSER_EXECUTION_FAILED')
+    })
+    if (result?.status === 'submitted') return { status: 'submitted' }
+    if (result?.status === 'editor-missing')
+      console.warn('[TIKTOK CHAT] composer unavailable', result.diagnostics)
+    throw tiktokChatError(FAILURES.get(result?.status) ?? 'CHAT_BROWSER_FAILED')
+  }
+
+  return { sendTikTokChatViaBrowser, closeTikTokChatWindow }
+}

@@ -1,0 +1,200 @@
+import { scriptOf } from '../page-script.ts'
+
+/**
+ * What runs inside TikTok's live page. These functions travel as text, so they use nothing but each other. They
+ * answer a status word and a few counts: never text of the page, a cookie or the message.
+ */
+
+export type Block = 'captcha' | 'rate-limit' | 'auth' | 'provider-rejected'
+
+export type PageStatus =
+  | Block
+  | 'submitted'
+  | 'submit-unconfirmed'
+  | 'needs-native-enter'
+  | 'editor-missing'
+  | 'editor-rejected'
+  | 'message-too-long'
+
+export interface PageResult {
+  status: PageStatus
+  diagnostics?: ReturnType<typeof describePage>
+}
+
+function findAll(selector: string, within: ParentNode = document): Element[] {
+  return [...within.querySelectorAll(selector)]
+}
+
+function pause(ms: number): Promise<void> {
+  return new Promise(resolve => setTimeout(resolve, ms))
+}
+
+function isVisible(element: Element): boolean {
+  const { display, visibility } = getComputedStyle(element)
+  const { width, height } = element.getBoundingClientRect()
+  return display !== 'none' && visibility !== 'hidden' && width > 1 && height > 1
+}
+
+function isTextField(element: Element): element is HTMLInputElement | HTMLTextAreaElement {
+  return element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement
+}
+
+function readEditor(editor: Element): string {
+  return (isTextField(editor) ? editor.value : (editor.textContent ?? '')).trim()
+}
+
+function tiktokChatPageBlocked(): Block | '' {
+  if (findAll('[id*="captcha" i], [class*="captcha" i]').some(isVisible)) return 'captcha'
+  const blocks: [RegExp, Block][] = [
+    [/too many requests|sending messages too (fast|quickly)/, 'rate-limit'],
+    [/(log|sign) in to comment/, 'auth'],
+    [/comment (was )?(blocked|filtered)|failed to send|couldn.t send/, 'provider-rejected'],
+  ]
+  // Any viewer can write those words into the chat.
+  const chat = '[data-e2e*="chat-message"], [data-e2e*="chat-list"], [data-e2e="room-chat-input-field"]'
+  for (const notice of findAll('[role="alert"], [data-e2e="toast-message"], [data-e2e="login-modal"]')) {
+    if (!isVisible(notice) || notice.closest(chat)) continue
+    const text = (notice.textContent ?? '').slice(0, 1000).toLowerCase()
+    const block = blocks.find(([words]) => words.test(text))
+    if (block) return block[1]
+  }
+  return ''
+}
+
+/** Below 0 for what can't be the chat's editor. */
+function scoreEditor(element: HTMLElement): number {
+  if (!isVisible(element) || element.closest('[role="dialog"] [data-e2e*="search" i]')) return -100
+  const parent = element.parentElement
+  const own = ['aria-label', 'placeholder', 'data-e2e', 'role'].map(name => element.getAttribute(name))
+  const context = [...own, parent?.getAttribute('data-e2e'), parent?.getAttribute('class')]
+    .join(' ')
+    .toLowerCase()
+  if (/search|caption|username/.test(context)) return -100
+  const signs: [boolean, number][] = [
+    [element.matches('[data-e2e="room-chat-input-field"]'), 100],
+    [/comment|chat|message|say something|add/.test(context), 10],
+    [element.matches('[contenteditable="true"]'), 3],
+    [element.matches('[role="textbox"]'), 2],
+  ]
+  return signs.reduce((score, [holds, points]) => score + (holds ? points : 0), 0)
+}
+
+function findEditor(): HTMLElement | undefined {
+  const candidates = findAll(`[data-e2e="room-chat-input-field"], [data-e2e="enter-message"],
+    [data-e2e*="comment-input" i], [contenteditable="true"], textarea, input[type="text"]`)
+  return candidates
+    .filter(element => element instanceof HTMLElement)
+    .map(element => ({ element, score: scoreEditor(element) }))
+    .filter(({ score }) => score >= 0)
+    .sort((first, second) => second.score - first.score)[0]?.element
+}
+
+function describePage() {
+  const markers = findAll('[data-e2e]').map(element => element.getAttribute('data-e2e') ?? '')
+  const aboutChat = markers.filter(
+    name => /comment|chat|message|send/i.test(name) && /^[\w-]{1,80}$/.test(name),
+  )
+  return {
+    ready: document.readyState,
+    visibility: document.visibilityState,
+    editable: findAll('[contenteditable="true"]').length,
+    textarea: findAll('textarea').length,
+    textInput: findAll('input[type="text"]').length,
+    iframe: findAll('iframe').length,
+    e2e: [...new Set(aboutChat)].slice(0, 20),
+  }
+}
+
+function fillEditor(editor: HTMLElement, message: string): void {
+  const typed = new InputEvent('input', { bubbles: true, inputType: 'insertText', data: message })
+  if (isTextField(editor)) {
+    // The page's framework watches the element's own setter, and takes a change made through it for its own.
+    const { prototype } = editor instanceof HTMLInputElement ? HTMLInputElement : HTMLTextAreaElement
+    Reflect.set(prototype, 'value', message, editor)
+    editor.dispatchEvent(typed)
+    editor.dispatchEvent(new Event('change', { bubbles: true }))
+    return
+  }
+  getSelection()?.selectAllChildren(editor)
+  document.execCommand('insertText', false, message)
+  if (readEditor(editor) === message) return
+  editor.textContent = message
+  editor.dispatchEvent(typed)
+}
+
+function findSendControl(editor: HTMLElement): HTMLElement | undefined {
+  const around = editor.closest('form') ?? editor.parentElement?.parentElement ?? document
+  const controls = findAll('[data-e2e*="comment-post" i], [data-e2e*="send" i], button', around)
+  return controls
+    .filter(control => control instanceof HTMLElement)
+    .find(control => {
+      if (!isVisible(control) || control.matches(':disabled, [aria-disabled="true"]')) return false
+      if (control instanceof HTMLButtonElement && control.type === 'submit') return true
+      const label = [control.getAttribute('aria-label'), control.dataset.e2e, control.textContent].join(' ')
+      return /post|send|comment/i.test(label)
+    })
+}
+
+/** The page empties its editor when it has taken the message. */
+async function verifyTikTokChatEditorCleared(timeoutMs: number): Promise<PageResult> {
+  const deadline = performance.now() + timeoutMs
+  do {
+    await pause(150)
+    const block = tiktokChatPageBlocked()
+    if (block) return { status: block }
+    const editor = document.querySelector('[data-zintra-chat-editor="1"]')
+    if (!editor) break
+    if (!readEditor(editor)) {
+      editor.removeAttribute('data-zintra-chat-editor')
+      return { status: 'submitted' }
+    }
+  } while (performance.now() < deadline)
+  return { status: 'submit-unconfirmed' }
+}
+
+async function tiktokChatPageSubmit(message: string, timeoutMs: number): Promise<PageResult> {
+  const block = tiktokChatPageBlocked()
+  if (block) return { status: block }
+  const deadline = performance.now() + timeoutMs
+  let editor = findEditor()
+  while (!editor && performance.now() < deadline) {
+    await pause(250)
+    editor = findEditor()
+  }
+  if (!editor) return { status: tiktokChatPageBlocked() || 'editor-missing', diagnostics: describePage() }
+
+  const limit = editor.getAttribute('maxlength') ?? ''
+  if (/^\d+$/.test(limit) && message.length > Number(limit)) return { status: 'message-too-long' }
+
+  for (const marked of findAll('[data-zintra-chat-editor]')) marked.removeAttribute('data-zintra-chat-editor')
+  editor.setAttribute('data-zintra-chat-editor', '1')
+  editor.focus()
+  fillEditor(editor, message)
+  if (readEditor(editor) !== message) return { status: 'editor-rejected' }
+
+  const control = findSendControl(editor)
+  if (!control) return { status: 'needs-native-enter' }
+  control.click()
+  return verifyTikTokChatEditorCleared(deadline - performance.now())
+}
+
+const HELPERS = [
+  findAll,
+  pause,
+  isVisible,
+  isTextField,
+  readEditor,
+  tiktokChatPageBlocked,
+  scoreEditor,
+  findEditor,
+  describePage,
+  fillEditor,
+  findSendControl,
+  verifyTikTokChatEditorCleared,
+]
+
+export const submitScript = (message: string, timeoutMs: number) =>
+  scriptOf(HELPERS, tiktokChatPageSubmit, message, timeoutMs)
+
+export const confirmScript = (timeoutMs: number) =>
+  scriptOf(HELPERS, verifyTikTokChatEditorCleared, timeoutMs)

@@ -1,0 +1,75 @@
+import type { BrowserWindow, Session } from '../../desktop/index.ts'
+import type { Account } from '../identity.ts'
+import {
+  clearTikTokIdentity,
+  getStoredTikTokIdentity,
+  getTikTokCookieHeader,
+  getTikTokSessionId,
+  getTikTokTargetIdc,
+  isSignedIn,
+  persistTikTokIdentity,
+  persistTikTokSessionId,
+  persistTikTokTargetIdc,
+  TIKTOK_ORIGIN,
+} from '../session.ts'
+import { fetchTikTokIdentityFromSession } from './account-info.ts'
+import { extractTikTokIdentityFromWindow } from './page-scan.ts'
+
+/** `half` is signed in, but without both cookies that the live connection needs. */
+export type SignIn = 'unreadable' | 'none' | 'half' | 'whole'
+
+/** Copies the sign-in from the login session into the settings. Captures may overlap each other and a sign-out. */
+export function createCapture(loginSession: Session, request: typeof fetch) {
+  /** Another one with each sign-out. What began under an earlier one writes nothing back. */
+  let signOut: Promise<unknown> = Promise.resolve()
+  let lookup: { header: string; account: Promise<Account | null> } | undefined
+
+  /** The login window asks every moment, and TikTok gets one request at a time. */
+  async function lookUpAccount(header: string): Promise<Account | null> {
+    if (lookup) {
+      const running = lookup
+      const account = await running.account
+      // With other cookies it may be another account.
+      return running.header === header ? account : lookUpAccount(header)
+    }
+    const account = fetchTikTokIdentityFromSession(header, request).finally(() => {
+      lookup = undefined
+    })
+    lookup = { header, account }
+    return account
+  }
+
+  /** An account's open id never changes. Only in a login window can it have become another account. */
+  async function capture(loginWindow?: BrowserWindow): Promise<SignIn> {
+    const lastSignOut = signOut
+    const isOvertaken = () => signOut !== lastSignOut
+    await lastSignOut
+    const cookies = await loginSession.cookies.get({ url: TIKTOK_ORIGIN }).catch(() => null)
+    if (!cookies) return 'unreadable'
+    if (isOvertaken() || !isSignedIn(cookies, Date.now())) return 'none'
+
+    const sessionId = getTikTokSessionId(cookies)
+    const targetIdc = getTikTokTargetIdc(cookies)
+    if (persistTikTokSessionId(sessionId)) console.log('[TIKTOK] Session ID captured and stored')
+    if (persistTikTokTargetIdc(targetIdc))
+      console.log('[TIKTOK] Session region (tt-target-idc) captured and stored')
+
+    if (loginWindow || !getStoredTikTokIdentity()) {
+      let account = await lookUpAccount(getTikTokCookieHeader(cookies))
+      if (!account && loginWindow) account = await extractTikTokIdentityFromWindow(loginWindow)
+      if (isOvertaken()) return 'none'
+      if (account) persistTikTokIdentity(account)
+    }
+    return sessionId && targetIdc ? 'whole' : 'half'
+  }
+
+  async function forget(): Promise<void> {
+    const cleared = loginSession.clearStorageData({ storages: ['cookies'] })
+    // The caller hears of a failure. Later captures only wait for the end.
+    signOut = cleared.catch(() => {})
+    clearTikTokIdentity()
+    await cleared
+  }
+
+  return { capture, forget }
+}

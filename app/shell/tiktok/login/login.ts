@@ -1,0 +1,182 @@
+import type { TikTokLoginStatus } from '../../../contracts/features/tiktok-login.ts'
+import { settings } from '../../../core/settings/store.ts'
+import type { BrowserWindow, Session } from '../../desktop/index.ts'
+import { answerInTime } from '../answer-in-time.ts'
+import { safeTikTokHost } from '../identity.ts'
+import { getStoredTikTokIdentity } from '../session.ts'
+import { closeHiddenWindows } from '../tiktok-window.ts'
+import { createCapture, type SignIn } from './capture.ts'
+import { createLoginWindow, TIKTOK_LOGIN_URL } from './login-window.ts'
+import {
+  CHECK_FAILED,
+  describeSignIn,
+  LOGIN_NEEDED,
+  type StatusFields,
+  tiktokStatusSnapshot,
+} from './status.ts'
+
+const TIKTOK_LOGIN_CHECK_INTERVAL_MS = 1500
+const TIKTOK_LOGIN_TIMEOUT_MS = 120_000
+const BOOT_TIKTOK_CAPTURE_TIMEOUT_MS = 5000
+const TIKTOK_CAPTURE_INTERVAL_MS = 600_000
+
+export interface LoginWorld {
+  loginSession: Session
+  fetch: typeof fetch
+  getDashboard(): BrowserWindow | undefined
+  onStatus(status: TikTokLoginStatus): void
+  reconnectTikTok(): void
+}
+
+export type TikTokLogin = ReturnType<typeof createTikTokLogin>
+
+const reasonOf = (error: unknown) => (error as Error | undefined)?.message || 'unknown'
+
+/** The streamer's sign-in at TikTok: its window, its status, and the captures that keep the settings up to date. */
+export function createTikTokLogin({
+  loginSession,
+  fetch,
+  getDashboard,
+  onStatus,
+  reconnectTikTok,
+}: LoginWorld) {
+  const { capture, forget } = createCapture(loginSession, fetch)
+  /** `isCalledOff` when we close it without a sign-in: its time is up, or the streamer signs out. */
+  let login: { win: BrowserWindow; isCalledOff: boolean } | undefined
+  let wasAskedToSignIn = false
+  let captureTimer: NodeJS.Timeout | undefined
+
+  function publishTikTokBridgeStatus(fields: StatusFields): TikTokLoginStatus {
+    const status = tiktokStatusSnapshot(fields)
+    onStatus(status)
+    return status
+  }
+
+  function publish(signIn: SignIn, extra: StatusFields = {}): TikTokLoginStatus {
+    const found = signIn === 'unreadable' ? CHECK_FAILED : describeSignIn(signIn !== 'none')
+    return publishTikTokBridgeStatus({ ...found, ...extra })
+  }
+
+  async function getTikTokBridgeStatus(extra?: StatusFields): Promise<TikTokLoginStatus> {
+    // Reading cookies can cost a whole browser, which nobody pays for who has no sign-in.
+    const mayBeSignedIn =
+      wasAskedToSignIn || getStoredTikTokIdentity() || settings.getSettings().tiktokSessionId
+    return publish(mayBeSignedIn ? await capture(login?.win) : 'none', extra)
+  }
+
+  /** TikTok sets the second cookie in a redirect after the sign-in, which closing any earlier would cut short. */
+  async function updateTikTokLoginStatusAndCloseIfConnected(win: BrowserWindow): Promise<TikTokLoginStatus> {
+    const currentHost = safeTikTokHost(win.webContents.getURL())
+    const signIn = await capture(win)
+    const status = publish(signIn, { currentHost })
+    if (signIn === 'whole' && !win.isDestroyed()) win.close()
+    return status
+  }
+
+  function checkTikTokLoginWindow(win: BrowserWindow): void {
+    if (win.isDestroyed()) return
+    updateTikTokLoginStatusAndCloseIfConnected(win).catch(error => {
+      console.warn(`[TIKTOK] Login check failed: ${reasonOf(error)}`)
+      publishTikTokBridgeStatus({ state: 'check-failed' })
+    })
+  }
+
+  /** Whether we closed it or the streamer did: a sign-in goes live without a restart. */
+  async function finishLogin(win: BrowserWindow, isCalledOff: boolean): Promise<void> {
+    const signIn = await capture(win)
+    const hasSucceeded = !isCalledOff && (signIn === 'half' || signIn === 'whole')
+    publish(signIn, hasSucceeded ? {} : LOGIN_NEEDED)
+    if (hasSucceeded) reconnectTikTok()
+  }
+
+  function callOffLogin(): void {
+    if (!login) return
+    login.isCalledOff = true
+    login.win.close()
+  }
+
+  function beginLogin(): void {
+    const win = createLoginWindow(getDashboard())
+    const current = { win, isCalledOff: false }
+    login = current
+    const check = () => checkTikTokLoginWindow(win)
+    win.webContents.on('did-navigate', check)
+    win.webContents.on('did-navigate-in-page', check)
+    win.webContents.on('did-stop-loading', check)
+    const checkTimer = setInterval(check, TIKTOK_LOGIN_CHECK_INTERVAL_MS)
+    const timeoutTimer = setTimeout(() => {
+      callOffLogin()
+      publishTikTokBridgeStatus(LOGIN_NEEDED)
+    }, TIKTOK_LOGIN_TIMEOUT_MS)
+
+    win.once('closed', () => {
+      login = undefined
+      clearInterval(checkTimer)
+      clearTimeout(timeoutTimer)
+      finishLogin(win, current.isCalledOff).catch(error => {
+        console.warn(`[TIKTOK] Login check failed: ${reasonOf(error)}`)
+      })
+    })
+  }
+
+  async function openTikTokLoginWindow(): Promise<TikTokLoginStatus> {
+    wasAskedToSignIn = true
+    const status = await getTikTokBridgeStatus()
+    if (status.connected) {
+      // This is how a streamer restarts a feed that is stuck.
+      reconnectTikTok()
+      return status
+    }
+    if (login) {
+      login.win.show()
+      login.win.focus()
+      return updateTikTokLoginStatusAndCloseIfConnected(login.win)
+    }
+    beginLogin()
+    return getTikTokBridgeStatus({ currentHost: safeTikTokHost(TIKTOK_LOGIN_URL) })
+  }
+
+  async function logoutTikTokLogin(): Promise<TikTokLoginStatus> {
+    callOffLogin()
+    // An open live page would go on as the streamer, and could be handed new cookies.
+    closeHiddenWindows()
+    await forget()
+    return publishTikTokBridgeStatus(LOGIN_NEEDED)
+  }
+
+  /** Never fails. A capture that takes too long finishes by itself. */
+  async function captureTikTokBridgeAtBoot(): Promise<void> {
+    try {
+      await answerInTime(getTikTokBridgeStatus(), BOOT_TIKTOK_CAPTURE_TIMEOUT_MS)
+    } catch (error) {
+      console.warn(`[TIKTOK] Boot identity/session capture skipped: ${reasonOf(error)}`)
+    }
+  }
+
+  /** Both cookies change over time. And a connection that lacks an identity doesn't try again by itself. */
+  async function captureAgain(): Promise<void> {
+    const wasKnown = getStoredTikTokIdentity() !== null
+    try {
+      await getTikTokBridgeStatus()
+      if (wasKnown || !getStoredTikTokIdentity()) return
+      console.log('[TIKTOK] Identity resolved — triggering connect')
+      reconnectTikTok()
+    } catch (error) {
+      console.warn(`[TIKTOK] Periodic identity/session capture skipped: ${reasonOf(error)}`)
+    }
+  }
+
+  return {
+    getTikTokBridgeStatus,
+    openTikTokLoginWindow,
+    logoutTikTokLogin,
+    captureTikTokBridgeAtBoot,
+    startTikTokCaptureInterval(): void {
+      captureTimer ??= setInterval(captureAgain, TIKTOK_CAPTURE_INTERVAL_MS).unref()
+    },
+    stopTikTokCaptureInterval(): void {
+      clearInterval(captureTimer)
+      captureTimer = undefined
+    },
+  }
+}

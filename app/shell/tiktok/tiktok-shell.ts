@@ -1,0 +1,32 @@
+import { push } from '../bridge/push.ts'
+import { app, session } from '../desktop/index.ts'
+import { dashboardEvents, getDashboard } from '../windows/dashboard-window.ts'
+import { createChatSender } from './chat/chat-sender.ts'
+import { createTikTokLogin } from './login/login.ts'
+import { createTikTokPageTap } from './page-tap.ts'
+import { TIKTOK_LOGIN_PARTITION } from './session.ts'
+import { closeHiddenWindows } from './tiktok-window.ts'
+
+/** What only a process with windows can do for the TikTok connection. Opens none, and starts no browser. */
+export function createTikTokShell(reconnectTikTok: () => void) {
+  const chat = createChatSender()
+  const login = createTikTokLogin({
+    loginSession: session.fromPartition(TIKTOK_LOGIN_PARTITION),
+    // Not the shell's: that one decides by itself about cookies and redirects.
+    fetch,
+    getDashboard,
+    onStatus: status => push(getDashboard(), 'onTikTokStatus', status),
+    reconnectTikTok,
+  })
+
+  dashboardEvents.on('closed', () => {
+    chat.closeTikTokChatWindow()
+    // A hidden page would keep the application running unseen. But after a crash the dashboard is back at once.
+    queueMicrotask(() => {
+      if (!getDashboard() && process.platform !== 'darwin') closeHiddenWindows()
+    })
+  })
+  app.on('will-quit', login.stopTikTokCaptureInterval)
+
+  return { login, sendTikTokChat: chat.sendTikTokChatViaBrowser, createTikTokPageSource: createTikTokPageTap }
+}

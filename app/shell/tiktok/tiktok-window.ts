@@ -1,0 +1,68 @@
+import { BrowserWindow } from '../desktop/index.ts'
+import { IS_PACKAGED } from '../installation/installed-build.ts'
+import { hardenWindow } from '../windows/window-hardening.ts'
+import { isSecureTikTokUrl } from './identity.ts'
+import { TIKTOK_LOGIN_PARTITION, TIKTOK_LOGIN_USER_AGENT, TIKTOK_ORIGIN } from './session.ts'
+
+/** Windows that show TikTok's own pages: in the streamer's login session, and with no way to us. */
+
+const OFF_SCREEN = -32_000
+const WINDOW_SIZE = { width: 1440, height: 900 }
+
+/** The browser's number for a load that another one has replaced. */
+const ERR_ABORTED = -3
+
+export const TIKTOK_PAGE = {
+  partition: TIKTOK_LOGIN_PARTITION,
+  nodeIntegration: false,
+  contextIsolation: true,
+  sandbox: true,
+  webSecurity: true,
+  devTools: !IS_PACKAGED,
+}
+
+export function prepareTikTokWindow(win: BrowserWindow): void {
+  hardenWindow(win)
+  win.setMenuBarVisibility(false)
+  win.webContents.setUserAgent(TIKTOK_LOGIN_USER_AGENT)
+}
+
+export const livePageUrl = (handle: string) => `${TIKTOK_ORIGIN}/@${encodeURIComponent(handle)}/live`
+
+export function isAllowedLivePage(url: string, handle: string): boolean {
+  const path = URL.parse(url)?.pathname.toLowerCase() ?? ''
+  return isSecureTikTokUrl(url) && path.startsWith(`/@${handle.toLowerCase()}/live`)
+}
+
+const hiddenWindows = new Set<BrowserWindow>()
+
+/** For a live page that nobody sees or hears, and that keeps pace with the room all the same. */
+export function createHiddenWindow(): BrowserWindow {
+  const win = new BrowserWindow({
+    x: OFF_SCREEN,
+    y: OFF_SCREEN,
+    ...WINDOW_SIZE,
+    show: false,
+    skipTaskbar: true,
+    focusable: false,
+    backgroundColor: '#000000',
+    webPreferences: { ...TIKTOK_PAGE, backgroundThrottling: false },
+  })
+  prepareTikTokWindow(win)
+  win.webContents.setAudioMuted(true)
+  win.webContents.setWindowOpenHandler(() => ({ action: 'deny' }))
+  hiddenWindows.add(win)
+  win.once('closed', () => hiddenWindows.delete(win))
+  return win
+}
+
+/** Their owners hear of it as of any window that closes. */
+export function closeHiddenWindows(): void {
+  for (const win of [...hiddenWindows]) win.destroy()
+}
+
+export function onLoadFailure(win: BrowserWindow, listener: () => void): void {
+  win.webContents.on('did-fail-load', (_event, code, _description, _url, isMainFrame) => {
+    if (isMainFrame && code !== ERR_ABORTED) listener()
+  })
+}
