@@ -1,3 +1,4 @@
+import { once } from 'node:events'
 import { setBackendFetchImpl, setPackagedBuild } from '../core/backend-fetch.ts'
 import { settings } from '../core/settings/store.ts'
 import { start } from '../server/index.ts'
@@ -12,6 +13,7 @@ import { createTikTokShell } from './tiktok/tiktok-shell.ts'
 import { hasAcceptedTerms } from './windows/consent.ts'
 import { openConsentGate } from './windows/consent-gate.ts'
 import {
+  dashboardEvents,
   getDashboard,
   openDashboard,
   revealDashboard,
@@ -28,22 +30,26 @@ async function startUp(): Promise<void> {
   setBackendFetchImpl(net.fetch as typeof fetch)
   const machineId = getMachineId(app.getPath('userData'))
 
-  // There is no live connection yet that a sign-in could restart.
-  const tiktok = createTikTokShell(() => {})
+  const { login, ...shell } = createTikTokShell(() => engines.tiktok.connect())
   // Beside the start and not before it: the dashboard waits for no browser but its own.
-  tiktok.login.captureTikTokBridgeAtBoot()
-  tiktok.login.startTikTokCaptureInterval()
+  const signInRead = login.captureTikTokBridgeAtBoot()
 
   // What an older version of a page left behind must be gone when the first one loads.
-  const [{ engines, port }] = await Promise.all([start(), session.defaultSession.clearCache()])
+  const [{ engines, port }] = await Promise.all([
+    start({ shell, machineId }),
+    session.defaultSession.clearCache(),
+  ])
+  login.startTikTokCaptureInterval()
   engines.diagnostics.configure(app.getPath('userData'))
   if (settings.getSettings().overlayHost.enabled) startOverlayHost(port)
 
   if (engines.database.damagedCopy) tellOfNewDatabase()
   connectPageWindows(port)
-  registerBridge(createBridgeHandlers({ engines, machineId, tiktokLogin: tiktok.login }))
+  registerBridge(createBridgeHandlers({ engines, machineId, tiktokLogin: login }))
   openDashboard()
   if (!hasAcceptedTerms()) openConsentGate()
+  // Loading the live client holds this process up, and a live page competes with ours.
+  Promise.all([signInRead, once(dashboardEvents, 'loaded')]).then(engines.tiktok.connect)
 
   // The application can be without a window: on macOS after it was closed, elsewhere after its browser has crashed.
   app.on('activate', () => {

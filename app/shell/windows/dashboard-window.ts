@@ -17,7 +17,8 @@ let dashboard: BrowserWindow | undefined
 
 const notices: MessageBoxOptions[] = []
 
-export const dashboardEvents = new EventEmitter<{ closed: [] }>()
+/** "loaded" also comes when we have stopped waiting for that, so it may come twice. */
+export const dashboardEvents = new EventEmitter<{ loaded: []; closed: [] }>()
 
 export const getDashboard = () => dashboard
 
@@ -48,12 +49,17 @@ export function openDashboard(): void {
     return { action: 'deny' }
   })
   win.once('ready-to-show', revealDashboard)
-  win.webContents.once('did-finish-load', () => setTimeout(revealDashboard, REVEAL_AFTER_LOAD_MS))
-  setTimeout(revealDashboard, REVEAL_AT_LATEST_MS)
+  win.webContents.once('did-finish-load', () => setTimeout(onLoaded, REVEAL_AFTER_LOAD_MS))
+  setTimeout(onLoaded, REVEAL_AT_LATEST_MS)
   win.once('closed', () => {
     dashboard = undefined
     dashboardEvents.emit('closed')
   })
+}
+
+function onLoaded(): void {
+  revealDashboard()
+  dashboardEvents.emit('loaded')
 }
 
 /** The one way onto the screen. Before the terms are accepted there is none. */
