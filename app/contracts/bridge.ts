@@ -4,6 +4,7 @@
  * tables. Only plain data crosses.
  */
 
+import type { ReportAnswer, ReportRequest } from './features/diagnostics.ts'
 import type { TikTokLoginStatus } from './features/tiktok-login.ts'
 
 export interface BuildInfo {
@@ -42,6 +43,7 @@ export const REQUESTS = {
   connectTikTok: channel<() => TikTokLoginStatus>('tiktok-login-open'),
   logoutTikTok: channel<() => TikTokLoginStatus>('tiktok-login-logout'),
   getTikTokStatus: channel<() => TikTokLoginStatus>('tiktok-login-status'),
+  saveDiagnosticReport: channel<(request: ReportRequest) => ReportAnswer>('diagnostics-report-save'),
 }
 
 /** The page says something and gets no answer. */

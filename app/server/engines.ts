@@ -13,6 +13,7 @@ import { tolerate } from '../core/tolerate.ts'
 import { createTikTokConnection } from '../platforms/tiktok/connection/controller.ts'
 import type { SendTikTokChat } from '../platforms/tiktok/routing/room-chat.ts'
 import { createRouting } from '../platforms/tiktok/routing/routing.ts'
+import { createTikTokSelfTest } from '../platforms/tiktok/self-test.ts'
 import { createDirectConnection } from '../platforms/tiktok/transports/direct.ts'
 import type { PageSourceFactory } from '../platforms/tiktok/transports/live-connection.ts'
 import { createPageConnection } from '../platforms/tiktok/transports/live-page.ts'
@@ -27,6 +28,8 @@ export interface World extends Partial<Clock> {
   broadcast: Broadcast
   databasePath: string
   fetch: typeof fetch
+  /** For the self-test's probes, where `fetch` is the shell's: that one takes an unfollowed redirect for a failure. */
+  publicFetch?: typeof fetch
   /** Asks the platform which gifts the room of this streamer offers. */
   fetchAvailableGifts(username: string): Promise<unknown>
   /** What takes a signed-in browser. Absent in a run without windows. */
@@ -49,6 +52,7 @@ export function createEngines(world: World) {
     broadcast,
     databasePath,
     fetch,
+    publicFetch = fetch,
     fetchAvailableGifts,
     shell,
     machineId,
@@ -103,6 +107,14 @@ export function createEngines(world: World) {
       engagement.reset()
     },
   })
+  const selfTest = createTikTokSelfTest({
+    readSettings,
+    fetch,
+    publicFetch,
+    getSignApiKey: tiktok.getSignApiKeyForDiagnostics,
+    hasLivePage: shell !== undefined,
+    ...clock,
+  })
 
   /** Once, before the server listens. */
   function start(): void {
@@ -127,6 +139,7 @@ export function createEngines(world: World) {
 
   /** After a save. Engines reconfigure first, so that what the pages then hear is already in force. */
   function applySettings(patch: SettingsPatch, saved: Settings): void {
+    tiktok.applySettings(patch)
     emitConfigUpdates({ broadcast, engagement }, patch, saved)
   }
 
@@ -156,6 +169,7 @@ export function createEngines(world: World) {
     matcher,
     placement,
     routing,
+    selfTest,
     settings,
     tiktok,
   }

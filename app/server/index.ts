@@ -29,6 +29,7 @@ export async function start(
     broadcast: (...message) => server.broadcast(...message),
     databasePath: DB_PATH,
     fetch: backendFetch,
+    publicFetch: fetch,
     fetchAvailableGifts: async username => fetchAvailableGifts(username, { signApiKey: await signApiKey() }),
     dataRoot: DATA_ROOT,
     ...desktop,

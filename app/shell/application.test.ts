@@ -123,6 +123,7 @@ test('an edit reaches the disk before the window closes, or the window stays wit
   const dashboard = await desktop.shown('dashboard')
   const username = dashboard.getByLabel('TikTok @username')
   await username.fill('@first')
+  await username.press('Enter')
   await expect.poll(() => readSettings().tiktokUsername).toBe('first')
 
   // Nothing can be written while something lies in the backup's place.

@@ -3,6 +3,7 @@ import type { Settings } from '../../contracts/settings/settings.ts'
 import { createLedger } from './activity-ledger.ts'
 import { createHistory } from './connection-history.ts'
 import { createRedaction } from './redaction.ts'
+import { buildReport } from './report.ts'
 
 interface Options {
   readSettings(): Settings
@@ -20,10 +21,23 @@ export function createDiagnostics({ readSettings, now }: Options) {
   const history = createHistory(run)
   const ledger = createLedger({ ...run, isEnabled: () => readSettings().diagnosticsReporting })
   history.subscribe(ledger.record)
+  const redaction = createRedaction()
 
   return {
     history,
-    redaction: createRedaction(),
+    redaction,
+
+    /** The report for what a page has sent, with this run's history and that of earlier ones. */
+    async reportText(request: unknown): Promise<string> {
+      await history.ready()
+      return buildReport(request, {
+        redaction,
+        appVersion: run.appVersion,
+        settings: readSettings(),
+        connectionHistory: history.snapshot(),
+        now: now?.(),
+      })
+    },
 
     /** Names the per-user data folder. Until then nothing is kept on disk; the first absolute one wins. */
     configure(root: string): void {

@@ -14,6 +14,8 @@ export interface LiveClientOptions {
   session?: SessionPair | null
   /** Ends every request and the socket. The client's own `disconnect` lets a connect in flight go on. */
   signal: AbortSignal
+  /** In place of the library's own. */
+  timeLimits?: { requestMs: number; signingMs: number; handshakeMs: number }
   /** Gets the push socket before it opens, and reads it in the client's place. */
   readSocket?(socket: PushSocket): void
 }
@@ -27,14 +29,19 @@ export async function loadClientLibrary(): Promise<ClientLibrary> {
 }
 
 /** The library keeps the first signer that it makes, key and all, for every later client. */
-function createSigner(library: ClientLibrary, { signApiKey, signal }: LiveClientOptions) {
+function createSigner(library: ClientLibrary, { signApiKey, signal, timeLimits }: LiveClientOptions) {
   const { SignConfig, createEulerClient } = library
   const shared = { ...SignConfig }
   Object.assign(SignConfig, {
     basePath: liveAddresses().signing,
     apiKey: signApiKey,
     // The key is written into these headers.
-    baseOptions: { ...shared.baseOptions, headers: { ...shared.baseOptions?.headers }, signal },
+    baseOptions: {
+      ...shared.baseOptions,
+      headers: { ...shared.baseOptions?.headers },
+      signal,
+      ...(timeLimits && { timeout: timeLimits.signingMs }),
+    },
     cachedInstance: undefined,
   })
   const signer = createEulerClient()
@@ -78,7 +85,7 @@ function guardSocket(client: TikTokLiveConnection, { signal, readSocket }: LiveC
   }
 }
 
-function requestOptions(signal: AbortSignal): Partial<WebcastGotHttpConfig> {
+function requestOptions({ signal, timeLimits }: LiveClientOptions): Partial<WebcastGotHttpConfig> {
   return {
     signal,
     // Whoever holds the client decides when to try again.
@@ -88,6 +95,8 @@ function requestOptions(signal: AbortSignal): Partial<WebcastGotHttpConfig> {
       beforeRequest: [
         request => {
           if (!mayReceiveCookies(request.url ?? '')) delete request.headers.cookie
+          // The library drops a time limit among these options.
+          if (timeLimits) request.timeout = { request: timeLimits.requestMs }
         },
       ],
     },
@@ -100,7 +109,7 @@ export async function createLiveClient(
   options: LiveClientOptions,
 ): Promise<TikTokLiveConnection> {
   const library = await loadClientLibrary()
-  const { session, signal } = options
+  const { session, timeLimits } = options
   const { site, webcast } = liveAddresses()
 
   const client = new library.TikTokLiveConnection(username, {
@@ -113,7 +122,8 @@ export async function createLiveClient(
     enableExtendedGiftInfo: false,
     webConfigOverrides: { TIKTOK_HOST_WEB: site, TIKTOK_HOST_WEBCAST: webcast },
     // Its type asks for a cookie jar, which it then replaces with its own.
-    webClientOptions: requestOptions(signal) as WebcastGotHttpConfig,
+    webClientOptions: requestOptions(options) as WebcastGotHttpConfig,
+    wsClientOptions: { handshakeTimeout: timeLimits?.handshakeMs },
   })
   // The library has it the wrong way round: it encrypts what stays on this machine and would send the streamer's
   // session to the platform in plain text. So it gets whole origins in place of host names.

@@ -1,6 +1,7 @@
 import { Router } from 'express'
 import type { Engines } from '../engines.ts'
 import { createCatalogRouter } from './catalog.ts'
+import { createDiagnosticsRouter } from './diagnostics.ts'
 import { createEngagementRouter } from './engagement.ts'
 import { createOverlaysRouter } from './overlays.ts'
 import { createSettingsRouter } from './settings/router.ts'
@@ -8,6 +9,7 @@ import { createSocialsRouter } from './socials.ts'
 
 /** One router a feature. Each carries its whole paths, and the first that knows a request answers it. */
 const ROUTERS: ReadonlyArray<(engines: Engines) => Router> = [
+  createDiagnosticsRouter,
   createSettingsRouter,
   createCatalogRouter,
   createOverlaysRouter,

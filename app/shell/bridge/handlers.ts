@@ -9,6 +9,7 @@ import { IS_PACKAGED } from '../installation/installed-build.ts'
 import type { TikTokLogin } from '../tiktok/login/login.ts'
 import { acceptTerms } from '../windows/consent-gate.ts'
 import { openCustomize } from '../windows/customize-windows.ts'
+import { createReportSaver } from './diagnostic-report.ts'
 import { openAllowedExternal } from './external-links.ts'
 import { createGiftArtSaver } from './gift-art.ts'
 import type { BridgeHandlers } from './register.ts'
@@ -45,6 +46,11 @@ export function createBridgeHandlers({ engines, machineId, tiktokLogin }: Instal
     connectTikTok: () => tiktokLogin.openTikTokLoginWindow(),
     logoutTikTok: () => tiktokLogin.logoutTikTokLogin(),
     getTikTokStatus: () => tiktokLogin.getTikTokBridgeStatus(),
+    saveDiagnosticReport: createReportSaver({
+      reportText: engines.diagnostics.reportText,
+      dialog,
+      downloadsFolder: app.getPath('downloads'),
+    }),
     windowMinimize: caller => caller.minimize(),
     windowMaximize: caller => (caller.isMaximized() ? caller.unmaximize() : caller.maximize()),
     windowClose: caller => caller.close(),

@@ -1,4 +1,4 @@
-import type { Settings } from '../../../contracts/settings/settings.ts'
+import type { Settings, SettingsPatch } from '../../../contracts/settings/settings.ts'
 import type { Broadcast } from '../../../contracts/socket-events.ts'
 import { isBackendConfigured } from '../../../core/backend-fetch.ts'
 import type { Clock } from '../../../core/clock.ts'
@@ -86,6 +86,7 @@ export function createTikTokConnection(deps: TikTokConnectionDeps) {
   /** As the latest attempt found it: the room that it checked is the room that it opens. */
   let attempted: Account
   let retries = 0
+  let isStarted = false
   let isClosed = false
 
   async function attempt(): Promise<void> {
@@ -187,6 +188,7 @@ export function createTikTokConnection(deps: TikTokConnectionDeps) {
   }
 
   function connect(): void {
+    isStarted = true
     const up = current.connected()
     const { username, session } = account()
     const isAsWanted = up?.username === username && (up.isSignedIn || !session)
@@ -203,6 +205,11 @@ export function createTikTokConnection(deps: TikTokConnectionDeps) {
      * has since signed in or named another room.
      */
     connect,
+
+    /** A username or a key may be just what a loop that has stopped was missing. */
+    applySettings(patch: SettingsPatch): void {
+      if (isStarted && ('tiktokUsername' in patch || 'tiktokSign' in patch)) connect()
+    },
 
     close(): void {
       isClosed = true

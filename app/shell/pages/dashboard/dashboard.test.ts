@@ -73,14 +73,11 @@ test('buttons that concern windows ask the core process, with plain data only', 
     ])
 })
 
-describe('a field that saves by itself', () => {
-  test('reaches the disk after a pause, and at once when the window is about to close', async () => {
+describe('an edit that is not saved yet', () => {
+  test('reaches the disk when the window is about to close', async () => {
     const page = await openDashboard()
     const field = page.getByLabel('TikTok @username')
     await expect.poll(() => field.inputValue()).toBe('@old_name')
-
-    await field.fill(' @@New.Name ')
-    await expect.poll(usernameOnDisk).toBe('new.name')
 
     await field.fill('last_second')
     expect(await flush(page)).toBe(true)

@@ -8,6 +8,8 @@ interface ButtonBase {
   disabled?: boolean
   /** Its work is under way: it shows so and takes no press, but keeps the focus. */
   busy?: boolean
+  /** For one that opens and closes something: whether that is open. */
+  expanded?: boolean
   autofocus?: boolean
   id?: string
   class?: string
@@ -32,6 +34,7 @@ function attributes(base: string, props: ButtonBase) {
     disabled,
     autofocus,
     'aria-busy': busy,
+    'aria-expanded': props.expanded,
     onClick: (event: Event) => (busy ? event.preventDefault() : onClick?.()),
   }
 }

@@ -1,12 +1,19 @@
+import './tiktok.css'
+import { Icon } from '../../../shared/icon.tsx'
+import phoneLive from './icons/phone-live.svg'
+import { LoginButtons } from './login-buttons.tsx'
+import { StatusBlock } from './status-block.tsx'
 import { TikTokUsernameField } from './username.tsx'
 
 export function ConnectionCard() {
   return (
-    <section class="card stack">
-      <h2>TikTok Connection</h2>
-      <p class="notice">
-        This build can't connect to TikTok LIVE yet. Test events already reach your overlays.
-      </p>
+    <section class="card stack tiktok">
+      <h2 class="row">
+        <Icon address={phoneLive} />
+        TikTok Connection Status
+      </h2>
+      <StatusBlock />
+      <LoginButtons />
       <TikTokUsernameField />
     </section>
   )

@@ -1,29 +1,74 @@
-import { tiktokHandle } from '../../../../../contracts/tiktok-handle.ts'
+import { signal } from '@preact/signals'
+import { textOf } from '../../../../../contracts/settings/values.ts'
+import { isTikTokHandle, tiktokHandle } from '../../../../../contracts/tiktok-handle.ts'
 import { Button } from '../../../shared/controls/button.tsx'
 import { TextField } from '../../../shared/controls/text-field.tsx'
 import { toast } from '../../../shared/controls/toast.ts'
-import { bindSettings } from '../../frame/saving/bind-settings.ts'
+import { ask, reasonOf } from '../../../shared/local-server.ts'
+import type { SettingsHooks } from '../../frame/module.ts'
+import { loadedSettings } from '../../frame/saving/loaded-settings.ts'
+import { shownUsername } from './badge.ts'
+import { username } from './status.ts'
 
-export const username = bindSettings('tiktokUsername')
+const HANDLE_RULE = 'A handle holds only letters, numbers, periods and underscores, 24 at most.'
 
-/** The field saves by itself; the button is for whoever wants to see that it did. */
-async function confirmSave(event: Event) {
+/** This field doesn't save by itself: half a handle may be somebody else's, and Zintra would join their stream. */
+const typed = signal<string | null>(null)
+
+const canSave = (handle: string) => handle === '' || isTikTokHandle(handle)
+
+/** Answers whether it was saved. The streamer has been told why not. */
+async function saveTikTokSettings(): Promise<boolean> {
+  const text = typed.value
+  const handle = tiktokHandle(text ?? username.value)
+  if (!canSave(handle)) return false
+  try {
+    await ask('POST /settings', { tiktokUsername: handle })
+    username.value = handle
+    if (typed.value === text) typed.value = null
+    return true
+  } catch (error) {
+    toast(reasonOf(error, 'Save failed'), 'error')
+    return false
+  }
+}
+
+export const usernameSettings: SettingsHooks = {
+  applySettings(settings) {
+    username.value = tiktokHandle(textOf(settings.tiktokUsername))
+  },
+  /** Whoever closes the window has finished typing. */
+  async flushAutosave() {
+    if (typed.value === null || !canSave(tiktokHandle(typed.value))) return
+    if (!(await saveTikTokSettings())) throw new Error('Settings save failed')
+  },
+}
+
+async function submit(event: Event): Promise<void> {
   event.preventDefault()
-  if (await username.save()) toast('Username saved', 'success', 2800)
+  if (await saveTikTokSettings()) toast('Username saved', 'success', 2800)
 }
 
 export function TikTokUsernameField() {
+  const text = typed.value ?? shownUsername(username.value)
+  const handle = tiktokHandle(text)
+  const isChanged = canSave(handle) && handle !== username.value
+  // Until the settings are there the field is empty, and saving that would wipe the username.
+  const isKnown = typed.value !== null || loadedSettings.value !== null
   return (
-    <form onSubmit={confirmSave}>
+    <form onSubmit={submit}>
       <TextField
         label="TikTok @username"
         hint="The handle in your TikTok profile's web address, not your display name."
+        error={canSave(handle) ? undefined : HANDLE_RULE}
         placeholder="@yourhandle"
         maxLength={64}
-        value={username.value && `@${username.value}`}
-        onChange={text => username.edit(tiktokHandle(text))}
+        value={text}
+        onChange={text => {
+          typed.value = text
+        }}
       >
-        <Button submit kind="primary" disabled={!username.isKnown}>
+        <Button submit kind={isChanged ? 'primary' : 'plain'} disabled={!isKnown}>
           Save Username
         </Button>
       </TextField>

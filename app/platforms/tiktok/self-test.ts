@@ -1,0 +1,72 @@
+import type { EventEmitter } from 'node:events'
+import type { Settings } from '../../contracts/settings/settings.ts'
+import { isBackendConfigured, resolveBackendBase } from '../../core/backend-fetch.ts'
+import type { Clock } from '../../core/clock.ts'
+import type { SelfTestAccount, SelfTestDeps, TestClient } from '../../core/diagnostics/selftest/deps.ts'
+import { FETCH_TIMEOUT_MS } from '../../core/diagnostics/selftest/probes.ts'
+import { createSelfTest } from '../../core/diagnostics/selftest/selftest.ts'
+import { liveAddresses } from './addresses.ts'
+import { readAccount } from './connection/account.ts'
+import { checkRoomLive } from './connection/room-check.ts'
+import { createLiveClient, loadClientLibrary } from './live-client.ts'
+
+const EULER_TIMEOUT_MS = 8000
+/** The client has no event for a subscription. */
+const EVENT_SAMPLE_EVENTS = ['chat', 'like', 'follow', 'gift', 'share', 'member', 'roomUser']
+
+async function createClient({ username, session }: SelfTestAccount, signApiKey: string): Promise<TestClient> {
+  const { UserOfflineError } = await loadClientLibrary()
+  const abort = new AbortController()
+  const client = await createLiveClient(username, {
+    signApiKey,
+    session,
+    signal: abort.signal,
+    // Each wait has a limit of its own, so that the verdict names the one that hangs.
+    timeLimits: { requestMs: FETCH_TIMEOUT_MS, signingMs: EULER_TIMEOUT_MS, handshakeMs: EULER_TIMEOUT_MS },
+  })
+  client.options.fetchRoomInfoOnConnect = false
+  const events = client as unknown as EventEmitter
+
+  return {
+    async lookUpRoom() {
+      // An offline room still has an id. When nobody can tell, the next lookup says why.
+      const isLive = await client.fetchIsLive().catch(() => true)
+      if (!isLive) throw new UserOfflineError("The requested user isn't online")
+      return client.fetchRoomId()
+    },
+    connect: roomId => client.connect(roomId),
+    firstEvent: new Promise(resolve => {
+      for (const kind of EVENT_SAMPLE_EVENTS) events.once(kind, () => resolve())
+    }),
+    close() {
+      events.removeAllListeners()
+      abort.abort()
+    },
+  }
+}
+
+interface Options extends Partial<Clock>, Pick<SelfTestDeps, 'getSignApiKey' | 'hasLivePage'> {
+  readSettings(): Settings
+  fetch: typeof fetch
+  publicFetch: typeof fetch
+}
+
+/** The self-test over the real client, the real addresses and the streamer's account. */
+export function createTikTokSelfTest({ readSettings, fetch, ...options }: Options) {
+  const {
+    now = Date.now,
+    setTimeout = globalThis.setTimeout,
+    clearTimeout = globalThis.clearTimeout,
+  } = options
+  const clock = { now, setTimeout, clearTimeout }
+  return createSelfTest({
+    ...options,
+    ...clock,
+    readAccount: () => readAccount(readSettings()),
+    backendFetch: fetch,
+    backendBase: () => (isBackendConfigured() ? resolveBackendBase() : null),
+    tiktokSite: () => liveAddresses().site,
+    createClient,
+    checkRoom: username => checkRoomLive(username, { ...clock, fetch }),
+  })
+}

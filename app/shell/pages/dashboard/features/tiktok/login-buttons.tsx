@@ -1,0 +1,59 @@
+import { Button } from '../../../shared/controls/button.tsx'
+import { toast } from '../../../shared/controls/toast.ts'
+import { desktop } from '../../../shared/desktop-api.ts'
+import type { Login } from './badge.ts'
+import { login, setup } from './status.ts'
+import { useWork } from './use-work.ts'
+
+function takeLogin({ connected, state }: Login): void {
+  login.value = { connected, state }
+}
+
+export async function watchLogin(): Promise<void> {
+  if (!desktop) return
+  desktop.onTikTokStatus(takeLogin)
+  try {
+    takeLogin(await desktop.getTikTokStatus())
+  } catch {
+    takeLogin({ connected: false, state: 'check-failed' })
+  }
+}
+
+async function connect(): Promise<void> {
+  if (!desktop) return toast('TikTok login window is not available in this build', 'error')
+  try {
+    takeLogin(await desktop.connectTikTok())
+    toast(login.value.connected ? 'TikTok connected' : 'TikTok login window opened', 'success', 2800)
+  } catch {
+    toast('Could not open TikTok login window', 'error')
+  }
+}
+
+async function logOut(): Promise<void> {
+  if (!desktop) return toast('TikTok logout is not available in this build', 'error')
+  try {
+    takeLogin(await desktop.logoutTikTok())
+    toast('TikTok logged out', 'success', 2800)
+  } catch {
+    toast('Could not log out of TikTok', 'error')
+  }
+}
+
+export function LoginButtons() {
+  const [isOpening, open] = useWork(connect)
+  const [isLeaving, leave] = useWork(logOut)
+  const { connected } = login.value
+  const label = connected ? 'Reconnect TikTok' : 'Connect TikTok'
+  return (
+    <div class="row">
+      <Button kind={connected || setup.value.hasOwnKey ? 'plain' : 'primary'} busy={isOpening} onClick={open}>
+        {isOpening ? 'Opening...' : label}
+      </Button>
+      {connected && (
+        <Button kind="quiet" busy={isLeaving} onClick={leave}>
+          {isLeaving ? 'Logging out...' : 'Log out'}
+        </Button>
+      )}
+    </div>
+  )
+}
