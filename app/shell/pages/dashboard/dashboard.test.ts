@@ -104,7 +104,7 @@ describe('an edit that is not saved yet', () => {
     await open(page, 'chattools')
     await (await loaded).finished()
     await open(page, 'home')
-    expect(await field.inputValue()).toBe('@new_name')
+    expect(await field.inputValue()).toBe('new_name')
 
     full.mockRestore()
     await page.getByText('Save Username').click()
