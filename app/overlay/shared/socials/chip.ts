@@ -1,0 +1,33 @@
+import type { SocialAccount } from '../../../contracts/settings/socials-overlay.ts'
+import type { SocialsLook } from '../../../contracts/socials/look.ts'
+import { caption, display, platformOf } from '../../../contracts/socials/platforms.ts'
+import { element } from '../element.ts'
+
+const SVG = 'http://www.w3.org/2000/svg'
+
+export interface Chip {
+  tile: HTMLElement
+  text: HTMLElement
+}
+
+function glyph(drawing: string): SVGElement {
+  const svg = document.createElementNS(SVG, 'svg')
+  svg.setAttribute('viewBox', '0 0 24 24')
+  svg.setAttribute('aria-hidden', 'true')
+  svg.appendChild(document.createElementNS(SVG, 'path')).setAttribute('d', drawing)
+  return svg
+}
+
+/** The two halves of an account, which must be of a known platform. Each layout puts them together its own way. */
+export function chipFor({ platform, handle, label }: SocialAccount, look: SocialsLook): Chip {
+  const { tile: fill, fg, path } = platformOf(platform)!
+  const above = caption(platform, label, look.labelStyle)
+  const tile = element('div', 'tile', glyph(path))
+  const text = element('div', 'txt', element('div', 'hdl', display(platform, handle)))
+  if (above) text.prepend(element('div', 'cap', above))
+  for (const half of [tile, text]) {
+    half.style.setProperty('--tile', fill)
+    half.style.setProperty('--fg', fg)
+  }
+  return { tile, text }
+}
