@@ -8,6 +8,7 @@ import { goals } from './features/goals/module.ts'
 import { home } from './features/home/module.ts'
 import { leaderboards } from './features/leaderboards/module.ts'
 import { overlays } from './features/overlays/module.tsx'
+import { socials } from './features/socials/module.ts'
 import { streamTools } from './features/stream-tools/module.ts'
 import { tiktok } from './features/tiktok/module.ts'
 import type { DashboardModule } from './frame/module.ts'
@@ -25,6 +26,7 @@ export const modules: readonly DashboardModule[] = [
   home,
   leaderboards,
   overlays,
+  socials,
   streamTools,
   tiktok,
 ]

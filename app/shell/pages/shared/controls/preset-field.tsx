@@ -10,6 +10,8 @@ export interface Preset {
 
 interface PresetFieldProps<Value extends string> extends ControlProps<Value> {
   options: Readonly<Record<Value, Preset>>
+  /** Of a tile, in place of the 70. */
+  height?: number
 }
 
 /** One of a few looks, chosen by its picture. */
@@ -17,6 +19,7 @@ export function PresetField<Value extends string>({
   value,
   onChange,
   options,
+  height = 70,
   ...field
 }: PresetFieldProps<Value>) {
   return (
@@ -30,7 +33,7 @@ export function PresetField<Value extends string>({
               aria-pressed={preset === value}
               onClick={() => onChange(preset as Value)}
             >
-              <svg viewBox="0 0 100 70" aria-hidden="true">
+              <svg viewBox={`0 0 100 ${height}`} aria-hidden="true">
                 {picture}
               </svg>
               {label}

@@ -30,6 +30,7 @@ interface Frame<Draft> {
   /** For an overlay whose size is one of its settings. */
   previewSize?(draft: Draft): Partial<Omit<PreviewSource, 'path'>>
   Editor: ComponentType<EditorProps<Draft>>
+  BelowPreview?: ComponentType<EditorProps<Draft>>
   /** Stands in the bottom bar, before Save. */
   Footer?: ComponentType<EditorProps<Draft>>
   texts?: Partial<ReturnType<typeof usualTexts>>
@@ -55,7 +56,7 @@ interface WindowProps<Draft> {
 }
 
 function CustomizeWindow<Draft>({ frame, editing, previewFrame }: WindowProps<Draft>) {
-  const { Editor, Footer, preview: Preview } = frame
+  const { Editor, BelowPreview, Footer, preview: Preview } = frame
   const { draft, phase, problem } = editing
   const texts = { ...usualTexts(frame.name), ...frame.texts }
   const isReady = phase.value === 'ready'
@@ -113,6 +114,7 @@ function CustomizeWindow<Draft>({ frame, editing, previewFrame }: WindowProps<Dr
               />
             )}
           </div>
+          {BelowPreview && <BelowPreview {...props} />}
         </main>
       </div>
       <footer class="actions">

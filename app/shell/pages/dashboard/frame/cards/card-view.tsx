@@ -14,7 +14,7 @@ import type { CardMenu, CardState, CardToggle, OverlayCard } from './card.ts'
 import { simulateOptions } from './card-menu.ts'
 import { CardPreview, createPreviewLink } from './card-preview.tsx'
 
-function openCustomize(overlayId: string): void {
+export function openCustomize(overlayId: string): void {
   if (desktop) desktop.openCustomize(overlayId)
   else toast('The customize window requires the desktop application.', 'warning')
 }

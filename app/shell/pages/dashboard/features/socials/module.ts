@@ -1,0 +1,9 @@
+import type { DashboardModule } from '../../frame/module.ts'
+import { socialsSettings, takeStored } from './editing.ts'
+import { SocialsEditor } from './socials-editor.tsx'
+
+export const socials: DashboardModule = {
+  sections: [{ place: 'chattools/socials', View: SocialsEditor }],
+  settings: [socialsSettings],
+  events: { 'overlay-config-update': ({ socialsOverlay }) => socialsOverlay && takeStored(socialsOverlay) },
+}
