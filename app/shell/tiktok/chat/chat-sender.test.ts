@@ -1,0 +1,97 @@
+import { expect, test, vi } from 'vitest'
+import { browseSite } from '../../../../test/live-room/browse-site.ts'
+import { ROOM_ID } from '../../../../test/live-room/messages.ts'
+import { BrowserWindow } from '../../desktop/index.ts'
+import { type ChatRequest, createChatSender } from './chat-sender.ts'
+
+const LIVE = '/@streamer/live'
+const site = await browseSite()
+
+/** Answers the status, or the code of the failure. */
+function createSend(timeoutMs?: number) {
+  const { sendTikTokChatViaBrowser } = createChatSender(timeoutMs)
+  return (message: string, request: Partial<ChatRequest> = {}) =>
+    sendTikTokChatViaBrowser({ message, username: '@@Streamer', roomId: ROOM_ID, ...request }).then(
+      ({ status }) => status,
+      ({ code }) => code.replace('CHAT_BROWSER_', ''),
+    )
+}
+
+const show = (body: string) => {
+  site.routes[LIVE] = () => site.livePage(body)
+}
+
+const form = (onSubmit: string, attributes = '') =>
+  `<form onsubmit="event.preventDefault(); ${onSubmit}"><textarea name="line" ${attributes}></textarea>
+   <button disabled>Send later</button><button type="button">Emoji</button><button>Go</button></form>`
+const TAKE = "post(line.value).then(() => line.value = '')"
+
+test('lines are typed exactly, into one page for each account', async () => {
+  const send = createSend()
+  const lines = [`"); alert('\${x}') // \\ </script> <b>&amp;  \u2028é`, '😀'.repeat(250)]
+  for (const line of lines) expect(await send(` ${line} `)).toBe('submitted')
+  expect([site.typed, site.count(LIVE)]).toEqual([lines, 1])
+
+  const chatter = '<div data-e2e="chat-list"><p role="alert">Log in to comment</p></div>'
+  site.routes['/@other/live'] = () => site.livePage(chatter + form(TAKE))
+  expect(await send('by button', { username: 'other' })).toBe('submitted')
+  expect(site.typed.at(-1)).toBe('by button')
+  expect(BrowserWindow.getAllWindows()).toHaveLength(1)
+})
+
+test.each([
+  [' ', {}, 'MESSAGE_INVALID'],
+  ['two\nlines', {}, 'MESSAGE_INVALID'],
+  [`${'😀'.repeat(250)}!`, {}, 'MESSAGE_INVALID'],
+  ['hi', { username: '@' }, 'CONTEXT_INVALID'],
+  ['hi', { roomId: '1234567' }, 'CONTEXT_INVALID'],
+])('a request that makes no sense opens no page (%#)', async (message, request, code) => {
+  expect(await createSend()(message, request)).toBe(code)
+  expect(BrowserWindow.getAllWindows()).toEqual([])
+})
+
+const toast = (text: string) => form(`this.insertAdjacentHTML('afterend', '<p role=alert>${text}</p>')`)
+
+test.each([
+  ['CAPTCHA', `<div id="Captcha_box">Slide</div>${form(TAKE)}`],
+  ['AUTH_REQUIRED', `<p data-e2e="login-modal">Log in to comment</p>${form(TAKE)}`],
+  ['RATE_LIMIT', toast('Too many requests')],
+  ['PROVIDER_REJECTED', toast('Your comment was filtered')],
+  ['MESSAGE_TOO_LONG', form(TAKE, 'maxlength="4"')],
+  ['EDITOR_REJECTED', form(TAKE, `oninput="this.value = ''"`)],
+  ['SUBMIT_UNCONFIRMED', form('line.remove()')],
+  ['SUBMIT_UNCONFIRMED', '<textarea></textarea>'],
+])('a page that refuses a line gives %s, and stays', async (code, page) => {
+  show(page)
+  expect(await createSend(1000)('hello')).toBe(code)
+  expect([site.typed, BrowserWindow.getAllWindows().length]).toEqual([[], 1])
+})
+
+test('a missing editor is described by counts and markers alone', async () => {
+  const warn = vi.spyOn(console, 'warn')
+  show(
+    '<input type="text" placeholder="Search"><p data-e2e="chat-list">Secret</p><p data-e2e="chat <b>"></p>',
+  )
+  expect(await createSend(300)('hello')).toBe('EDITOR_MISSING')
+  const counts = { editable: 0, textarea: 0, textInput: 1, iframe: 0 }
+  expect(warn.mock.calls).toEqual([
+    [
+      '[TIKTOK CHAT] composer unavailable',
+      { ready: 'complete', visibility: 'visible', ...counts, e2e: ['chat-list'] },
+    ],
+  ])
+})
+
+test.each([
+  ['EXECUTION_FAILED', () => site.livePage(form('for (;;);'))],
+  ['NAVIGATION_BLOCKED', () => ({ status: 302, headers: { location: '/foryou' } })],
+  ['LOAD_FAILED', () => ({ status: 302, headers: { location: LIVE } })],
+])('after %s the page is gone, and the next line gets a new one', async (code, route) => {
+  const send = createSend(2000)
+  site.routes[LIVE] = route
+  expect(await send('first')).toBe(code)
+  expect(BrowserWindow.getAllWindows()).toEqual([])
+  site.routes = {}
+  expect(await send('second')).toBe('submitted')
+  expect(site.typed).toEqual(['second'])
+})

@@ -1,0 +1,106 @@
+import { once } from 'node:events'
+import { constants, getPriority } from 'node:os'
+import { expect, test, vi } from 'vitest'
+import { browseSite } from '../../../test/live-room/browse-site.ts'
+import { startLiveRoom } from '../../../test/live-room/room.ts'
+import { createPageConnection } from '../../platforms/tiktok/transports/live-page.ts'
+import { BrowserWindow } from '../desktop/index.ts'
+import { createTikTokPageTap } from './page-tap.ts'
+
+const room = await startLiveRoom()
+const site = await browseSite(room)
+const pages = () => BrowserWindow.getAllWindows().map(win => win.webContents)
+
+async function startTap(options = {}) {
+  await vi.waitUntil(() => !room.listeners())
+  const tap = createTikTokPageTap(options)
+  tap.start('@@streamer')
+  await vi.waitUntil(() => room.listeners() && tap.getMemoryMB())
+  return { tap, page: pages()[0]! }
+}
+
+function isRunning(pid: number): boolean {
+  try {
+    return process.kill(pid, 0)
+  } catch {
+    return false
+  }
+}
+
+test.each(['', 'a b', 'a'.repeat(41), '../login'])('"%s" is no handle', handle => {
+  expect(() => createTikTokPageTap().start(handle)).toThrow('invalid handle')
+  expect(pages()).toEqual([])
+})
+
+test("only binary frames of TikTok's own sockets are passed on, and nothing after a stop", async () => {
+  const { tap, page } = await startTap()
+  const heard: unknown[] = []
+  tap.on('frame', bytes => heard.push([...bytes])).on('lost', loss => heard.push(loss))
+  await page.executeJavaScript(`void new WebSocket('wss://ads.example/push')`)
+  await vi.waitUntil(() => room.listeners() === 2)
+  for (const frame of ['text', Buffer.of(1, 255), Buffer.alloc(5_000_000), Buffer.of(2)])
+    room.sendBytes(frame)
+  await expect.poll(() => heard).toEqual([[1, 255], [2]])
+  tap.stop()
+  await vi.waitUntil(() => !room.listeners())
+  expect(heard).toHaveLength(2)
+})
+
+test.each([
+  ['page_blocked', 'Runtime.evaluate', { expression: 'location = "/login"' }],
+  ['page_blocked', 'Runtime.evaluate', { expression: 'history.pushState(0, "", "/@other/live")' }],
+  ['page_lost', 'Page.crash', {}],
+  ['page_lost', 'Page.close', {}],
+])('%s after %s %o', async (kind, command, params) => {
+  const { tap, page } = await startTap()
+  page.debugger.sendCommand(command, params).catch(() => {})
+  expect(await once(tap, 'lost')).toEqual([{ kind }])
+  expect([pages(), site.count('/login')]).toEqual([[], 0])
+})
+
+test('a page that the site sends elsewhere is blocked', async () => {
+  site.routes['/@streamer/live'] = () => ({ status: 302, headers: { location: '/@streamer' } })
+  const tap = createTikTokPageTap()
+  tap.start('streamer')
+  expect(await once(tap, 'lost')).toEqual([{ kind: 'page_blocked' }])
+})
+
+test('a page can start with a low priority', async () => {
+  const { page } = await startTap({ lowPriority: true })
+  await expect.poll(() => getPriority(page.getOSProcessId())).toBe(constants.priority.PRIORITY_BELOW_NORMAL)
+})
+
+test('a page that has grown is replaced in mid-stream: every line comes once, and its process ends', async () => {
+  await vi.waitUntil(() => !room.listeners())
+  const source = createTikTokPageTap()
+  const limits = { memoryLimitMB: 250, memoryCheckMs: 50, getFreeMemoryMB: () => 4096 }
+  const connection = createPageConnection('streamer', {
+    source,
+    createSource: createTikTokPageTap,
+    ...limits,
+  })
+  const sent: string[] = []
+  const heard: unknown[] = []
+  connection.on('chat', ({ comment }) => heard.push(comment))
+  const connected = connection.connect()
+  await vi.waitUntil(() => room.listeners() && source.getMemoryMB())
+  const chatter = setInterval(() => {
+    sent.push(`line ${sent.length}`)
+    room.chat('anna', sent.at(-1)!)
+  }, 10)
+  await connected
+
+  const [old] = pages()
+  const oldProcess = old!.getOSProcessId()
+  expect(pages()).toHaveLength(1)
+  await old!.executeJavaScript('window.ballast = new Uint8Array(300e6).fill(1), 0')
+  await vi.waitUntil(() => !isRunning(oldProcess))
+  const sentBefore = sent.length
+  await vi.waitUntil(() => sent.length > sentBefore + 10)
+  clearInterval(chatter)
+
+  await expect.poll(() => heard).toEqual(sent)
+  expect([pages().length, room.listeners(), site.count('/@streamer/live')]).toEqual([1, 1, 2])
+  connection.disconnect()
+  expect(pages()).toEqual([])
+})
