@@ -275,3 +275,29 @@ test('a card hands out the address at the port in use, and opens its own window'
   for (const button of await hearts.getByRole('button', { name: 'Customize' }).all()) await button.click()
   await expect.poll(() => opened).toEqual(['goal-overlay:heart-mes', 'goal-overlay:heart-mes'])
 })
+
+test('the Socials card says when it shows samples, tests the show, and leads to the accounts and back', async () => {
+  await saveSettings({ socialsOverlay: { enabled: false, accounts: [] } })
+  const page = await openPanel('overlays')
+  const socials = card(page, 'socials')
+  const note = socials.getByText('Sample accounts shown.')
+  await note.waitFor()
+  await socials.getByText('Simulate event').click()
+  await page.getByText('Show my accounts').click()
+  await page.getByText('Turn Socials on to test it in OBS and Studio').waitFor()
+  expect(await page.getByText('Show all events').count()).toBe(0)
+
+  await saveSettings({
+    socialsOverlay: { enabled: true, accounts: [{ platform: 'tiktok', handle: 'anna' }] },
+  })
+  await note.waitFor({ state: 'detached' })
+  await page.getByText('Show my accounts').click()
+  await page.getByText('Socials test sent to your OBS and Studio sources').waitFor()
+  await page.keyboard.press('Escape')
+
+  const focused = () => page.evaluate(() => document.activeElement?.textContent)
+  await socials.getByText('Accounts & timing').click()
+  await expect.poll(focused).toContain('View my overlay')
+  await page.keyboard.press('Enter')
+  await expect.poll(focused).toBe('Accounts & timing')
+})
