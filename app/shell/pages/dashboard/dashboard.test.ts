@@ -229,25 +229,14 @@ test('the tabs of Stream Tools follow the keyboard and are remembered', async ()
 
 test('a new feature wears a sticker until somebody has looked at it', async () => {
   const page = await openDashboard()
-  // A card as the overlays of the latest release have one, on the page before the stickers are hung.
-  await page.addInitScript(() => {
-    new MutationObserver((_changes, observer) => {
-      if (!document.getElementById('dashboard')) return
-      observer.disconnect()
-      document.body.insertAdjacentHTML(
-        'beforeend',
-        '<article id="ov-counter-card"><h2>Counter</h2></article>',
-      )
-    }).observe(document, { childList: true, subtree: true })
-  })
-  const marks = page.locator('.new-sticker, .new-shelf')
+  const chip = page.locator('#panel-overlays .new-shelf button', { hasText: 'Socials' })
+  const marks = page.locator('#ov-socials-card .new-sticker').or(chip)
 
   await page.evaluate(() => localStorage.setItem('zintra.newStickers.seen', 'not a list'))
   await page.reload()
-  expect(await page.locator('#ov-counter-card .new-sticker').count()).toBe(1)
-  expect(await page.locator('#panel-overlays .new-shelf button').allTextContents()).toEqual(['Counter'])
+  expect(await marks.count()).toBe(2)
 
-  await page.locator('#ov-counter-card').dispatchEvent('click')
+  await page.locator('#ov-socials-card').dispatchEvent('click')
   await expect.poll(() => marks.count()).toBe(0)
   await page.reload()
   expect(await marks.count()).toBe(0)

@@ -97,8 +97,8 @@ function hangSticker(entry: StickerEntry, onSeen: () => void): void {
 
 function buildShelf(entries: StickerEntry[]): Map<string, HTMLElement> {
   const chips = new Map<string, HTMLElement>()
-  const title = find('#panel-overlays h1')
-  if (!title || entries.length === 0) return chips
+  const head = find('#panel-overlays .panel-head')
+  if (!head || entries.length === 0) return chips
   const shelf = document.createElement('div')
   shelf.className = 'new-shelf'
   shelf.role = 'group'
@@ -120,7 +120,7 @@ function buildShelf(entries: StickerEntry[]): Map<string, HTMLElement> {
     shelf.append(button)
     chips.set(id, button)
   }
-  title.after(shelf)
+  head.after(shelf)
   return chips
 }
 

@@ -26,8 +26,8 @@ const GOALS: GoalRow[] = [
   ['heart-mes', 'Heart Me Goal', 'TikTok Heart Me gifts only', { lead: [], extras: () => [HEART_ME] }],
 ]
 
-const BAR = { width: 760, height: 260 }
-const ARC = { width: 800, height: 600 }
+const BAR = { width: 760, height: 260, view: { x: 70, y: 20, width: 620, height: 220 } }
+const ARC = { width: 800, height: 600, view: { x: 130, y: 90, width: 540, height: 420 } }
 
 const goalsOf = (settings: PageSettings) => mergeGoals(settings.goalsOverlay?.goals)
 
