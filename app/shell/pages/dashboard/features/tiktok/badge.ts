@@ -29,10 +29,12 @@ export interface Badge {
   meta: string
 }
 
-const FEED_LABELS: Record<string, string> = {
-  'awaiting-live': 'Waiting for your stream to start…',
-  reconnecting: 'TikTok reconnecting…',
+/** For a feed that is down without a code. */
+const FEED_DOWN: Record<string, [label: string, next: string]> = {
+  'awaiting-live': ['Waiting for your stream to start…', 'Go live, and Zintra joins by itself.'],
+  reconnecting: ['TikTok reconnecting…', 'No action needed.'],
 }
+const FEED_OFFLINE = ['TikTok feed offline', 'Run the connection check in Settings.'] as const
 
 const LOGIN_CODES: unknown[] = ['identity_pending', 'session_pair_pending']
 
@@ -59,7 +61,8 @@ function feedBadge({ login, feed, username }: Truths): Badge {
   if (!feed || feed.state === 'connected') {
     return { tone: 'good', label: feed?.receiving ? 'TikTok · receiving events' : 'TikTok connected', meta }
   }
-  return { tone: 'warn', label: FEED_LABELS[feed.state] ?? 'TikTok feed offline', meta }
+  const [label, next] = FEED_DOWN[feed.state] ?? FEED_OFFLINE
+  return { tone: 'warn', label, meta: username ? joined(meta, next) : meta }
 }
 
 export function badgeOf(truths: Truths): Badge {

@@ -26,10 +26,11 @@ const TIKTOK_DIAGNOSTIC_COPY: Record<DiagnosticCode, [meaning: string, whatToDo:
 /** Without a backend the key is the streamer's own, and "this is on us" would leave them waiting for nothing. */
 // biome-ignore format: a table
 const WITHOUT_BACKEND: Partial<typeof TIKTOK_DIAGNOSTIC_COPY> = {
-  sign_rate_limited: ['Your signing key has reached its limit for now.', 'Zintra will retry automatically. Signed in to TikTok, you need no key.'],
+  sign_rate_limited: ['Your signing key has reached its limit for now.', 'Zintra will retry automatically. With a TikTok login you need no key.'],
   sign_plan_required: ["Your signing key's plan doesn't allow this connection.", 'Sign in to TikTok, or save another key in Settings.'],
   sign_server_error: ["The signing service didn't authorize the connection.", 'Zintra will keep trying. If it repeats, check your key in Settings.'],
   sign_key_unavailable: ['Zintra has no way into your stream yet.', 'Sign in to TikTok again, or save a signing key of your own in Settings.'],
+  identity_pending: ["TikTok login isn't finished yet.", 'Finish signing in to TikTok, or save a signing key of your own in Settings.'],
   managed_auth: ['The backup connection refused your signing key.', 'Check your key in Settings, then save it again.'],
 }
 
