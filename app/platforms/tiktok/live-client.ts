@@ -132,3 +132,11 @@ export async function createLiveClient(
   guardSocket(client, options)
   return client
 }
+
+/** An offline room still has an id, and its socket opens. When nobody can tell, the lookup of the id says why. */
+export async function findLiveRoom(client: TikTokLiveConnection): Promise<string> {
+  const { UserOfflineError } = await loadClientLibrary()
+  const isLive = await client.fetchIsLive().catch(() => true)
+  if (!isLive) throw new UserOfflineError("The requested user isn't online")
+  return client.fetchRoomId()
+}

@@ -8,14 +8,13 @@ import { createSelfTest } from '../../core/diagnostics/selftest/selftest.ts'
 import { liveAddresses } from './addresses.ts'
 import { readAccount } from './connection/account.ts'
 import { checkRoomLive } from './connection/room-check.ts'
-import { createLiveClient, loadClientLibrary } from './live-client.ts'
+import { createLiveClient, findLiveRoom } from './live-client.ts'
 
 const EULER_TIMEOUT_MS = 8000
 /** The client has no event for a subscription. */
 const EVENT_SAMPLE_EVENTS = ['chat', 'like', 'follow', 'gift', 'share', 'member', 'roomUser']
 
 async function createClient({ username, session }: SelfTestAccount, signApiKey: string): Promise<TestClient> {
-  const { UserOfflineError } = await loadClientLibrary()
   const abort = new AbortController()
   const client = await createLiveClient(username, {
     signApiKey,
@@ -28,12 +27,7 @@ async function createClient({ username, session }: SelfTestAccount, signApiKey: 
   const events = client as unknown as EventEmitter
 
   return {
-    async lookUpRoom() {
-      // An offline room still has an id. When nobody can tell, the next lookup says why.
-      const isLive = await client.fetchIsLive().catch(() => true)
-      if (!isLive) throw new UserOfflineError("The requested user isn't online")
-      return client.fetchRoomId()
-    },
+    lookUpRoom: () => findLiveRoom(client),
     connect: roomId => client.connect(roomId),
     firstEvent: new Promise(resolve => {
       for (const kind of EVENT_SAMPLE_EVENTS) events.once(kind, () => resolve())

@@ -1,6 +1,12 @@
 import type { TikTokLiveConnection } from 'tiktok-live-connector'
 import { fetchAvailableGifts } from '../available-gifts.ts'
-import { type ClientLibrary, createLiveClient, loadClientLibrary, type PushSocket } from '../live-client.ts'
+import {
+  type ClientLibrary,
+  createLiveClient,
+  findLiveRoom,
+  loadClientLibrary,
+  type PushSocket,
+} from '../live-client.ts'
 import { type DirectOptions, type LiveConnection, MANAGED_REDIRECT_NAME } from './live-connection.ts'
 import { Transport } from './transport.ts'
 import { recordsOf } from './wire-fields.ts'
@@ -31,10 +37,7 @@ class DirectConnection extends Transport {
       signal: this.#abort.signal,
       readSocket: socket => this.#read(socket, library, client),
     })
-    // An offline room still has an id, and its socket opens. When nobody can tell, the next lookup says why.
-    const isLive = await client.fetchIsLive().catch(() => true)
-    if (!isLive) throw new library.UserOfflineError("The requested user isn't online")
-    const roomId = await client.fetchRoomId()
+    const roomId = await findLiveRoom(client)
 
     if (preferRelay) {
       await this.#fetchGifts(roomId)
