@@ -187,9 +187,9 @@ test('a connect that hangs is given up', async () => {
   expect(await nextStatus()).toBe('reconnecting ws_timeout')
 })
 
-test('saving a username starts no attempt', async () => {
+test('saving a username does not start a connection that nobody has started', async () => {
   settings.updateSettings(STREAMER_WITH_KEY)
-  expect((await server.saveSettings({ tiktokUsername: 'half_typ' })).status).toBe(200)
+  expect((await server.saveSettings({ tiktokUsername: 'other' })).status).toBe(200)
   expect(server.diagnostics.history.snapshot().records).toEqual([])
 })
 

@@ -2,6 +2,7 @@ import { isRecord, textOf } from '../../../contracts/settings/values.ts'
 import type { Clock } from '../../../core/clock.ts'
 import { BROWSER_USER_AGENT } from '../../../core/engagement/follower-total.ts'
 import { liveAddresses } from '../addresses.ts'
+import { recordOf } from '../transports/wire-fields.ts'
 import { withDeadline } from './deadline.ts'
 
 const PAGE_LIVE_CHECK_TIMEOUT_MS = 5000
@@ -17,8 +18,11 @@ function readRoomStatus(answer: unknown): RoomStatus {
   if (Number(answer.statusCode) !== 0) {
     return { live: false, code: answer.message === 'user_not_found' ? 'handle_not_found' : 'unknown' }
   }
-  const user = isRecord(answer.data) && isRecord(answer.data.user) ? answer.data.user : {}
-  if (!PAGE_LIVE_STATUSES.includes(Number(user.status))) return { live: false, code: 'not_live' }
+  const data = recordOf(answer.data)
+  const user = recordOf(data.user)
+  // The answer tells it in two places. The live client reads the second.
+  const status = user.status ?? recordOf(data.liveRoom).status
+  if (!PAGE_LIVE_STATUSES.includes(Number(status))) return { live: false, code: 'not_live' }
   return { live: true, roomId: textOf(user.roomId) || null }
 }
 
