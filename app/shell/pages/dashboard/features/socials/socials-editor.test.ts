@@ -1,0 +1,94 @@
+import type { Locator } from 'playwright-core'
+import { expect, onTestFinished, test } from 'vitest'
+import { startLocalServer } from '../../../../../../test/local-server.ts'
+import { socialsOverlayDefaults } from '../../../../../contracts/settings/socials-overlay.ts'
+import { settings } from '../../../../../core/settings/store.ts'
+import { screenTime } from './screen-time.ts'
+
+const { openWindow, saveSettings } = await startLocalServer()
+
+const stored = () => settings.getSettings().socialsOverlay
+const storedAccounts = () =>
+  stored()
+    .accounts.map(({ platform, handle }) => `${platform} ${handle}`)
+    .join(', ')
+
+async function openEditor(handles: Record<string, string>) {
+  const accounts = Object.entries(handles).map(([platform, handle]) => ({ platform, handle }))
+  await saveSettings({ socialsOverlay: { ...socialsOverlayDefaults, accounts } })
+  const page = await openWindow('dashboard')
+  onTestFinished(() => page.context().close())
+  await page.locator('[data-panel=chattools]').click()
+  await page.getByRole('tab', { name: 'Socials' }).click()
+  const editor = page.locator('#stream-tools-socials:not(.is-loading)')
+  await editor.waitFor()
+  return editor
+}
+
+const paste = (field: Locator, text: string) =>
+  field.evaluate((input, pasted) => {
+    const clipboardData = new DataTransfer()
+    clipboardData.setData('text', pasted)
+    input.dispatchEvent(new ClipboardEvent('paste', { clipboardData }))
+  }, text)
+
+test('adds an account from its link, and explains a link of another platform', async () => {
+  const editor = await openEditor({})
+  const { keyboard } = editor.page()
+  await editor.getByText('Add Social').click()
+  await editor.getByRole('button', { name: 'Twitch' }).click()
+  await keyboard.type('kick.com/me\n')
+  await editor.getByText('That looks like a Kick link.').waitFor()
+  await editor.getByLabel('Handle or profile link').fill('https://www.twitch.tv/me')
+  await keyboard.press('Enter')
+  await expect.poll(storedAccounts).toBe('twitch me')
+  await editor.locator('#socials-add:focus').waitFor()
+
+  const handle = editor.getByLabel('Twitch handle')
+  await paste(handle, 'instagram.com/other')
+  await editor.getByText('That looks like a Instagram link.').waitFor()
+  expect(await handle.inputValue()).toBe('me')
+  await paste(handle, 'twitch.tv/other?a=1')
+  await expect.poll(storedAccounts).toBe('twitch other')
+})
+
+test('a blank handle stops every save, and what is saved elsewhere meanwhile takes no edit away', async () => {
+  const editor = await openEditor({ tiktok: 'first', future: 'kept' })
+  await editor.getByLabel('TikTok handle').fill('')
+  await editor.getByText('Enter a handle, or remove the social to free its slot.').waitFor()
+  await saveSettings({ socialsOverlay: { skin: 'neon' } })
+  await editor.getByText('Rolling Pill · Neon · Roll').waitFor()
+  expect(await editor.getByLabel('TikTok handle').inputValue()).toBe('')
+  expect(storedAccounts()).toBe('tiktok first, future kept')
+
+  await editor.getByLabel('TikTok handle').fill('second')
+  await expect.poll(storedAccounts).toBe('tiktok second, future kept')
+  await editor.locator('#socials-error').waitFor({ state: 'detached' })
+  await editor.getByText('1 account on, 1 needs a fix. Settings save automatically.').waitFor()
+  expect(stored().skin).toBe('neon')
+})
+
+test('reorders by keys and by dragging, and takes a time only within its range', async () => {
+  const editor = await openEditor({ x: 'a', kick: 'b', twitch: 'c' })
+  await editor.getByLabel(/^Move X/).focus()
+  for (const key of ['ArrowUp', 'ArrowDown', 'ArrowDown', 'ArrowDown'])
+    await editor.page().keyboard.press(key)
+  await expect.poll(storedAccounts).toBe('kick b, twitch c, x a')
+  await editor.getByLabel(/^Move X/).dragTo(editor.getByLabel(/^Move Kick/), { steps: 10 })
+  await expect.poll(storedAccounts).toBe('x a, kick b, twitch c')
+
+  await editor.getByLabel('Wait between pops').fill('45')
+  await editor.getByLabel('Remove Kick').click()
+  await expect.poll(storedAccounts).toBe('x a, twitch c')
+  expect(stored().presence.waitMinutes).toBe(30)
+})
+
+test.each([
+  [{}, 3, 'About 13 s on screen every 2 min, roughly 10% of your stream.'],
+  [{ mode: 'pulse' }, 3, 'About 5 s on screen every 2 min, roughly 4% of your stream.'],
+  [{ holdSeconds: 2, waitMinutes: 30 }, 1, 'About 3 s on screen every 30 min, roughly 1% of your stream.'],
+] as const)('screen time with %o and %i accounts', (presence, count, line) => {
+  expect(
+    screenTime({ enabled: true, presence: { ...socialsOverlayDefaults.presence, ...presence } }, count).line,
+  ).toBe(line)
+})
