@@ -24,6 +24,7 @@ export type {
   App,
   Cookie,
   Dialog,
+  GlobalShortcut,
   MessageBoxOptions,
   PageMessage,
   Session,

@@ -2,9 +2,10 @@ import type { DesktopShell } from '../desktop-shell.ts'
 import { app } from './app.ts'
 import { BrowserWindow } from './browser-window.ts'
 import { dialog } from './dialog.ts'
+import { globalShortcut } from './global-shortcut/index.ts'
 import { ipcMain } from './ipc.ts'
 import { session } from './session.ts'
-import { globalShortcut, safeStorage, screen, shell } from './system.ts'
+import { safeStorage, screen, shell } from './system.ts'
 
 /** Stands in for Electron where its program isn't installed, with the Chromium-family browser of the machine. */
 export const chromiumShell: DesktopShell = {

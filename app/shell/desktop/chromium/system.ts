@@ -38,10 +38,3 @@ export const safeStorage: DesktopShell['safeStorage'] = {
 export const screen: DesktopShell['screen'] = {
   getPrimaryDisplay: () => ({ workAreaSize: { width: Infinity, height: Infinity } }),
 }
-
-/** The system gives its keys to programs with windows. Whoever asks is refused, as for a key that is taken. */
-export const globalShortcut: DesktopShell['globalShortcut'] = {
-  register: () => false,
-  isRegistered: () => false,
-  unregister() {},
-}

@@ -1,0 +1,81 @@
+import { canonicalShortcut } from '../../../../contracts/settings/soundboard.ts'
+import type { GlobalShortcut } from '../../desktop-shell.ts'
+import { ANSWER, type Combination } from './protocol.ts'
+import { type KeyWorker, startKeyWorker } from './workers.ts'
+
+/**
+ * Real registrations with the system, held by a worker that starts with the first of them. Electron's `register`
+ * answers at once, so ours blocks until the worker has: about a millisecond, and the first time as long as it takes
+ * to start.
+ */
+
+const FIRST_ANSWER_MS = 3000
+const ANSWER_MS = 500
+
+const held = new Map<string, { id: number; callback(): void }>()
+let keys: KeyWorker | undefined
+let lastAnswer: Int32Array | undefined
+
+function start(): KeyWorker | undefined {
+  const started = startKeyWorker()
+  if (!started) {
+    console.warn('[shortcuts] This system has no global shortcuts that we can use.')
+    return undefined
+  }
+  started.worker
+    .on('message', pressed => [...held.values()].find(({ id }) => id === pressed)?.callback())
+    .on('error', error => console.warn('[shortcuts] Global shortcuts have stopped:', error))
+    .on('exit', () => {
+      held.clear()
+      keys = undefined
+      lastAnswer = undefined
+    })
+    .unref()
+  return started
+}
+
+function ask(id: number, combination?: Combination): boolean {
+  keys ??= start()
+  if (!keys) return false
+  // A system that has stopped answering holds the show up once, and not once a key.
+  const isStuck = lastAnswer && Atomics.load(lastAnswer, 0) === ANSWER.pending
+  const patience = lastAnswer ? ANSWER_MS : FIRST_ANSWER_MS
+  const answer = new Int32Array(new SharedArrayBuffer(4))
+  lastAnswer = answer
+  keys.send({ id, combination, answer })
+  if (!isStuck) Atomics.wait(answer, 0, ANSWER.pending, patience)
+  const result = Atomics.load(answer, 0)
+  // A key that we call refused must not be swallowed after all.
+  if (result === ANSWER.pending && combination) ask(id)
+  return result === ANSWER.yes
+}
+
+function combinationOf(shortcut: string): Combination {
+  const parts = shortcut.split('+')
+  const has = (modifier: string) => parts.includes(modifier)
+  return { ctrl: has('Ctrl'), alt: has('Alt'), shift: has('Shift'), key: parts.at(-1)! }
+}
+
+/** Windows takes ids up to this one. They go round, so that a late press of a key given up finds nobody. */
+const MAX_ID = 0xbfff
+let lastId = 0
+
+export const globalShortcut: GlobalShortcut = {
+  register(accelerator, callback) {
+    const shortcut = canonicalShortcut(accelerator)
+    if (!shortcut || held.has(shortcut)) return false
+    lastId = (lastId % MAX_ID) + 1
+    if (!ask(lastId, combinationOf(shortcut))) return false
+    held.set(shortcut, { id: lastId, callback })
+    return true
+  },
+
+  isRegistered: accelerator => held.has(canonicalShortcut(accelerator) ?? ''),
+
+  unregister(accelerator) {
+    const shortcut = canonicalShortcut(accelerator) ?? ''
+    const registration = held.get(shortcut)
+    held.delete(shortcut)
+    if (registration) ask(registration.id)
+  },
+}

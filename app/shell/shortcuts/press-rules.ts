@@ -1,0 +1,94 @@
+import type { Clock } from '../../core/clock.ts'
+import { tolerate } from '../../core/tolerate.ts'
+
+/** The system repeats a held key and tells of no release, so only timing tells holding from pressing. */
+
+/** Calls closer together than this are a held key's repeats. */
+export const REPEAT_STREAM_MS = 80
+/** Keyboards begin to repeat after a delay between these two. */
+export const INITIAL_DELAY_MIN_MS = 200
+export const INITIAL_DELAY_MAX_MS = 1100
+export const REPEAT_GUARD_MS = 450
+export const HOLD_WINDOW_MS = 1100
+export const HOLD_CONFIRM_MS = 450
+export const TOGGLE_GUARD_MS = 450
+
+/** One hotkey's way from key events to its action. It remembers its timing, so make it once. */
+export interface PressRule {
+  trigger(): void
+  /** Drops an action that still waits. */
+  cancel?(): void
+}
+
+/** Setting the computer's time is no key press. */
+export const PRESS_CLOCK: Clock = { now: () => performance.now(), setTimeout, clearTimeout }
+
+const run = (action: () => unknown) => tolerate('a hotkey', action)
+
+/** Every tap acts at once. So does a held key's first repeat, which is taken back when the next gives it away. */
+export function reactivePress(
+  act: () => unknown,
+  takeBack: () => unknown,
+  { now }: Pick<Clock, 'now'> = PRESS_CLOCK,
+): PressRule {
+  let lastEvent = -Infinity
+  let mayBeFirstRepeat = false
+  return {
+    trigger() {
+      const time = now()
+      const gap = time - lastEvent
+      lastEvent = time
+      if (gap >= REPEAT_STREAM_MS) {
+        mayBeFirstRepeat = gap >= INITIAL_DELAY_MIN_MS && gap <= INITIAL_DELAY_MAX_MS
+        run(act)
+      } else if (mayBeFirstRepeat) {
+        mayBeFirstRepeat = false
+        run(takeBack)
+      }
+    },
+  }
+}
+
+/** For what can't be taken back: a press that might be a first repeat acts only when no other follows it. */
+export function confirmedPress(act: () => unknown, clock: Clock = PRESS_CLOCK): PressRule {
+  const { now, setTimeout, clearTimeout } = clock
+  let lastEvent = -Infinity
+  let lastAction = -Infinity
+  let pending: ReturnType<typeof setTimeout> | undefined
+
+  function fire(): void {
+    pending = undefined
+    lastAction = now()
+    run(act)
+  }
+
+  function cancel(): void {
+    if (pending) clearTimeout(pending)
+    pending = undefined
+  }
+
+  return {
+    cancel,
+    trigger() {
+      const time = now()
+      const gap = time - lastEvent
+      lastEvent = time
+      if (pending) return cancel()
+      if (gap < REPEAT_GUARD_MS) return
+      if (time - lastAction < HOLD_WINDOW_MS) pending = setTimeout(fire, HOLD_CONFIRM_MS)
+      else fire()
+    },
+  }
+}
+
+/** Acts at once, unless it has only just done so. */
+export function togglePress(act: () => unknown, { now }: Pick<Clock, 'now'> = PRESS_CLOCK): PressRule {
+  let lastAction = -Infinity
+  return {
+    trigger() {
+      if (now() - lastAction < TOGGLE_GUARD_MS) return
+      lastAction = now()
+      run(act)
+    },
+  }
+}
