@@ -23,6 +23,18 @@ interface OverlayPreviewProps extends PreviewSource {
   onLoad?(): void
 }
 
+/** By how much something of this width is scaled to fill `box`. */
+export function useScale(width: number) {
+  const box = useRef<HTMLDivElement>(null)
+  const [scale, setScale] = useState(0)
+  useEffect(() => {
+    const observer = new ResizeObserver(([entry]) => setScale(entry!.contentRect.width / width))
+    observer.observe(box.current!)
+    return () => observer.disconnect()
+  }, [width])
+  return { box, scale }
+}
+
 export function OverlayPreview({
   path,
   width,
@@ -34,13 +46,7 @@ export function OverlayPreview({
   ...shape
 }: OverlayPreviewProps) {
   const { view = { x: 0, y: 0, width, height } } = shape
-  const box = useRef<HTMLDivElement>(null)
-  const [scale, setScale] = useState(0)
-  useEffect(() => {
-    const observer = new ResizeObserver(([entry]) => setScale(entry!.contentRect.width / view.width))
-    observer.observe(box.current!)
-    return () => observer.disconnect()
-  }, [view.width])
+  const { box, scale } = useScale(view.width)
   return (
     <div class="overlay-preview" ref={box} style={{ '--shape': view.width / view.height }}>
       {!empty && (

@@ -3,6 +3,7 @@ import { ColorField } from '../controls/color-field.tsx'
 import { FontField } from '../controls/font-field.tsx'
 import { NumberField } from '../controls/number-field.tsx'
 import { type Preset, PresetField } from '../controls/preset-field.tsx'
+import { Segmented } from '../controls/segmented.tsx'
 import { Select } from '../controls/select.tsx'
 import { ShortcutField } from '../controls/shortcut-field.tsx'
 import { Slider } from '../controls/slider.tsx'
@@ -28,7 +29,7 @@ export function FormControl({ control, all, section, defaults, onChange: change 
   const value = valueAt(section, path) ?? fallback
   const text = String(value ?? '')
   const onChange = (edited: unknown) => change({ [path]: edited })
-  const field = { label, hideLabel, hint, onChange, value: text }
+  const field = { label, hideLabel, hint, onChange, value: text, disabled: control.disabled?.(section) }
 
   switch (control.kind) {
     case 'switch':
@@ -41,6 +42,8 @@ export function FormControl({ control, all, section, defaults, onChange: change 
       return <FontField {...field} onChange={id => onChange(control.byName ? resolveFont(id).name : id)} />
     case 'select':
       return <Select {...field} options={control.options as Record<string, string>} />
+    case 'segmented':
+      return <Segmented {...field} options={control.options as Record<string, string>} />
     case 'presets': {
       const options = control.options as Record<string, Preset>
       return <PresetField {...field} value={control.aliases?.[text] ?? text} options={options} />

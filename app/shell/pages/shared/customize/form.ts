@@ -25,6 +25,7 @@ type NumberKind = { min: number; step?: number; unit?: string } & (
 /** `options` has the label, or the label and picture, of each value on offer. */
 type ChoiceKind<Value extends string> =
   | { kind: 'select'; options: { [Option in Value]?: string } }
+  | { kind: 'segmented'; options: { [Option in Value]?: string } }
   /** A switch for each value, described by the row's label. With all of them off, the setting is `none`. */
   | { kind: 'modes'; options: { [Option in Value]?: string }; none: Value }
   /** `aliases` are older names of a preset. */
@@ -63,6 +64,8 @@ interface Placing<Section> {
   when?(section: Section): boolean
   /** Has no effect as things stand, but can still be edited. */
   dimmed?(section: Section): boolean
+  /** Has no effect as things stand, and can't be edited. */
+  disabled?(section: Section): boolean
   /** The streamer's own, such as a goal's title: neither `resetControls` nor emptying its box brings a default. */
   hasNoDefault?: true
 }
@@ -120,6 +123,7 @@ function nearestValue(control: AnyControl, value: unknown, fallback: unknown): u
     case 'number':
       return clamp(value ?? fallback, control.min, control.max ?? Number.MAX_SAFE_INTEGER, Number(fallback))
     case 'select':
+    case 'segmented':
       return Object.hasOwn(control.options, String(value)) ? value : fallback
     case 'presets':
       return Object.hasOwn(control.options, String(value))

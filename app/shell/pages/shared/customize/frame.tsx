@@ -31,6 +31,8 @@ interface Frame<Draft> {
   previewSize?(draft: Draft): Partial<Omit<PreviewSource, 'path'>>
   Editor: ComponentType<EditorProps<Draft>>
   BelowPreview?: ComponentType<EditorProps<Draft>>
+  /** Stands above the preview, in place of the text `previewNote`. */
+  PreviewNote?: ComponentType<EditorProps<Draft>>
   /** Stands in the bottom bar, before Save. */
   Footer?: ComponentType<EditorProps<Draft>>
   texts?: Partial<ReturnType<typeof usualTexts>>
@@ -56,7 +58,7 @@ interface WindowProps<Draft> {
 }
 
 function CustomizeWindow<Draft>({ frame, editing, previewFrame }: WindowProps<Draft>) {
-  const { Editor, BelowPreview, Footer, preview: Preview } = frame
+  const { Editor, BelowPreview, Footer, PreviewNote, preview: Preview } = frame
   const { draft, phase, problem } = editing
   const texts = { ...usualTexts(frame.name), ...frame.texts }
   const isReady = phase.value === 'ready'
@@ -98,7 +100,7 @@ function CustomizeWindow<Draft>({ frame, editing, previewFrame }: WindowProps<Dr
         <main class="stage">
           <header>
             <h2>{texts.previewTitle}</h2>
-            <span>{texts.previewNote}</span>
+            <span>{PreviewNote ? <PreviewNote {...props} /> : texts.previewNote}</span>
           </header>
           <div class="stage-room">
             {typeof Preview === 'function' ? (
