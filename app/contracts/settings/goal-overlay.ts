@@ -77,6 +77,11 @@ export const goalOverlayDefaults: GoalOverlaySettings = {
   glowProgress: true,
 }
 
+export function styleOf(settings: GoalOverlaySettings): GoalStyle {
+  const { goal, current, title, whenReached, action, ...style } = settings
+  return style
+}
+
 export const GOAL_TITLE_MAX = 80
 
 export const GOAL_RANGES = {

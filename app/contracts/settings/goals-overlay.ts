@@ -1,5 +1,6 @@
+import { aliasReader } from '../aliases.ts'
 import type { GoalType } from '../engagement.ts'
-import { type GoalStyle, goalOverlayDefaults } from './goal-overlay.ts'
+import { type GoalStyle, goalOverlayDefaults, styleOf } from './goal-overlay.ts'
 import type { OverlayPanelSettings } from './overlay-panel.ts'
 import { isRecord, type JsonRecord } from './values.ts'
 
@@ -37,6 +38,14 @@ export function canonicalGoalType(type: unknown): unknown {
   return type === 'subscribers' ? 'subs' : type
 }
 
+/** Also in the words of older settings files. */
+export const readWhenReached = aliasReader<GoalSettings['whenReached']>({
+  keep: ['stop', 'keep at target'],
+  increase: ['increase goal', 'increase-goal'],
+  double: ['double goal', 'double-goal'],
+  hide: ['hide after reached', 'hide overlay', 'hide-overlay'],
+})
+
 /** Always the six goals in their order, each with whatever is stored for it laid over its default, unchecked. */
 export function mergeGoals(stored: unknown): GoalSettings[] {
   const saved = new Map<unknown, JsonRecord>()
@@ -46,8 +55,7 @@ export function mergeGoals(stored: unknown): GoalSettings[] {
   return DEFAULT_GOALS.map(goal => ({ ...goal, ...saved.get(goal.type), id: goal.id, type: goal.type }))
 }
 
-const { goal, current, title, whenReached, action, ...look } = goalOverlayDefaults
-const style: GoalStyle = { ...look, font: 'nunito' }
+const style: GoalStyle = { ...styleOf(goalOverlayDefaults), font: 'nunito' }
 
 export const goalsOverlayDefaults: GoalsOverlaySettings = {
   enabled: true,

@@ -1,6 +1,5 @@
-import { aliasReader } from '../../contracts/aliases.ts'
 import type { FollowsBaseline, GoalType, GoalView, SessionCounters } from '../../contracts/engagement.ts'
-import { DEFAULT_GOALS, type GoalSettings, mergeGoals } from '../../contracts/settings/goals-overlay.ts'
+import { DEFAULT_GOALS, mergeGoals, readWhenReached } from '../../contracts/settings/goals-overlay.ts'
 import { isRecord, type JsonRecord, readNumber, textOf } from '../../contracts/settings/values.ts'
 
 const COUNTERS: Record<GoalType, keyof SessionCounters> = {
@@ -11,13 +10,6 @@ const COUNTERS: Record<GoalType, keyof SessionCounters> = {
   shares: 'shares',
   'heart-mes': 'heartMes',
 }
-
-const readWhenReached = aliasReader<GoalSettings['whenReached']>({
-  keep: ['stop', 'keep at target'],
-  increase: ['increase goal', 'increase-goal'],
-  double: ['double goal', 'double-goal'],
-  hide: ['hide after reached', 'hide overlay', 'hide-overlay'],
-})
 
 /** A configured goal with every field in place. */
 export type Goal = Omit<GoalView, keyof Progress>
