@@ -3,6 +3,15 @@ import type { OverlayCard } from '../../frame/cards/card.ts'
 import type { DashboardModule } from '../../frame/module.ts'
 import { GIFT_EVENTS } from '../../frame/simulate/catalog.ts'
 
+/** In a page this wide, a board lies at the same place in every position. Four rows of it are large enough to read. */
+function firstRows(alignment: 'left' | 'right') {
+  return {
+    width: 784,
+    height: 540,
+    view: { x: alignment === 'right' ? 208 : 16, y: 0, width: 560, height: 354 },
+  }
+}
+
 function boardCard(board: 'likes' | 'gifters') {
   const lookOf = ({ leaderboardsOverlay: section }: PageSettings) => ({
     ...section,
@@ -11,7 +20,7 @@ function boardCard(board: 'likes' | 'gifters') {
   return {
     id: `leaderboard-${board}`,
     path: `/leaderboards?board=${board}`,
-    preview: { query: '&preview=1', shape: { width: 784, height: 540 } },
+    preview: { query: '&preview=1', shape: settings => firstRows(lookOf(settings).alignment) },
     toggle: {
       read: settings => lookOf(settings).enabled !== false,
       patch: enabled => ({ leaderboardsOverlay: { boards: { [board]: { board, enabled } } } }),
