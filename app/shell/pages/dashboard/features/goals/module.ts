@@ -27,7 +27,12 @@ const GOALS: GoalRow[] = [
 ]
 
 const BAR = { width: 760, height: 260, view: { x: 70, y: 20, width: 620, height: 220 } }
-const ARC = { width: 800, height: 600, view: { x: 130, y: 90, width: 540, height: 420 } }
+const SHAPES = {
+  frost: BAR,
+  bar: BAR,
+  pill: { ...BAR, view: { x: 118, y: 37, width: 524, height: 186 } },
+  arc: { width: 800, height: 600, view: { x: 130, y: 90, width: 540, height: 420 } },
+}
 
 const goalsOf = (settings: PageSettings) => mergeGoals(settings.goalsOverlay?.goals)
 
@@ -41,7 +46,7 @@ function goalCard([type, name, source, simulate]: GoalRow, order: number): Overl
     name,
     description: `Live progress from ${source}.`,
     path: `/goal-overlay/${type}`,
-    preview: { query: '?preview', shape: settings => (presetOf(settings) === 'arc' ? ARC : BAR) },
+    preview: { query: '?preview', shape: settings => SHAPES[presetOf(settings)] ?? BAR },
     toggle: {
       read: settings => goalOf(settings).enabled !== false,
       // A list is replaced, not merged, so all six are sent.
