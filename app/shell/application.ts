@@ -31,8 +31,6 @@ async function startUp(): Promise<void> {
   const machineId = getMachineId(app.getPath('userData'))
 
   const { login, ...shell } = createTikTokShell(() => engines.tiktok.connect())
-  // Beside the start and not before it: the dashboard waits for no browser but its own.
-  const signInRead = login.captureTikTokBridgeAtBoot()
 
   // What an older version of a page left behind must be gone when the first one loads.
   const [{ engines, port }] = await Promise.all([
@@ -48,8 +46,8 @@ async function startUp(): Promise<void> {
   registerBridge(createBridgeHandlers({ engines, machineId, tiktokLogin: login }))
   openDashboard()
   if (!hasAcceptedTerms()) openConsentGate()
-  // Loading the live client holds this process up, and a live page competes with ours.
-  Promise.all([signInRead, once(dashboardEvents, 'loaded')]).then(engines.tiktok.connect)
+  // Loading the live client holds this process up, and the browser of the sign-in competes with ours.
+  once(dashboardEvents, 'loaded').then(login.captureTikTokBridgeAtBoot).then(engines.tiktok.connect)
 
   // The application can be without a window: on macOS after it was closed, elsewhere after its browser has crashed.
   app.on('activate', () => {

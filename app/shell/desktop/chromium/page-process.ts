@@ -8,7 +8,8 @@ interface TraceEvent {
   args?: { data?: { frames?: { frame: string; processId?: number }[] } }
 }
 
-const TRACE_TIMEOUT_MS = 5000
+/** A trace ends when every process has answered, which takes seconds beside a game and an encoder. */
+const TRACE_TIMEOUT_MS = 60_000
 
 const processes = new Set<PageProcess>()
 
@@ -22,6 +23,7 @@ export class PageProcess {
   found = Promise.resolve()
   #page: Page
   #lastKiB?: number
+  #searches = 0
 
   constructor(page: Page) {
     this.#page = page
@@ -33,10 +35,17 @@ export class PageProcess {
   find(): void {
     this.id = 0
     this.#lastKiB = undefined
+    this.#searches++
     lastSearch = lastSearch.then(async () => {
       this.id = await traceProcessId(this.#page).catch(() => 0)
+      this.#searches--
     })
     this.found = lastSearch
+  }
+
+  /** After a search that failed: a page that is never measured would never be replaced. */
+  findIfUnknown(): void {
+    if (!this.id && !this.#searches) this.find()
   }
 
   /** Linux tells at once. Elsewhere a program has to be asked, and its answer serves the next call. */

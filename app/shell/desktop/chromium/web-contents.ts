@@ -72,10 +72,8 @@ export class WebContents extends EventEmitter<PageEvents> {
 
   /** 0 while it isn't known. Who has asked before the page arrives gets it from `dom-ready` on. */
   getOSProcessId(): number {
-    if (!this.#process) {
-      this.#process = new PageProcess(this.#page)
-      if (this.#hasDocument) this.#process.find()
-    }
+    this.#process ??= new PageProcess(this.#page)
+    if (this.#hasDocument) this.#process.findIfUnknown()
     return this.#process.id
   }
 

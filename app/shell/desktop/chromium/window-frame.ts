@@ -16,6 +16,10 @@ const SCREEN =
 /** On Linux it comes on top of a window's bounds, and it holds the only close button. */
 const TITLE_BAR_HEIGHT = process.platform === 'linux' ? 36 : 0
 
+const PLACE_CHECKS_MS = [100, 400, 1000, 3000]
+/** Narrower than anybody would make a window. */
+const SLIVER_WIDTH = 50
+
 /** Some window managers bring every new window into view. There, a window that is to stay hidden is minimised. */
 let canHideOffScreen = true
 
@@ -111,6 +115,15 @@ export class WindowFrame {
     if (!this.#isHidden) return
     this.#isHidden = false
     await this.#set(this.#place)
+    if (canHideOffScreen) return
+    for (const delayMs of PLACE_CHECKS_MS)
+      setTimeout(() => this.#step(() => this.#placeAgain()), delayMs).unref()
+  }
+
+  /** A window manager that was still busy with the new window puts back the size that it began with. */
+  async #placeAgain(): Promise<void> {
+    const { width = 0, windowState } = await this.#read()
+    if (!this.#isHidden && windowState === 'normal' && width < SLIVER_WIDTH) await this.#set(this.#place)
   }
 
   async #conceal(): Promise<void> {
