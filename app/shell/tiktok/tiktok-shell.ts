@@ -1,5 +1,6 @@
+import { once } from 'node:events'
 import { push } from '../bridge/push.ts'
-import { app, session } from '../desktop/index.ts'
+import { app, type Session, session } from '../desktop/index.ts'
 import { dashboardEvents, getDashboard } from '../windows/dashboard-window.ts'
 import { createChatSender } from './chat/chat-sender.ts'
 import { createTikTokLogin } from './login/login.ts'
@@ -7,11 +8,21 @@ import { createTikTokPageTap } from './page-tap.ts'
 import { TIKTOK_LOGIN_PARTITION } from './session.ts'
 import { closeHiddenWindows } from './tiktok-window.ts'
 
+/** The dashboard asks for the status while it loads, and a browser started for that would hold it up. */
+function openLoginSession(): Session {
+  const loginSession = session.fromPartition(TIKTOK_LOGIN_PARTITION)
+  const dashboardLoaded = once(dashboardEvents, 'loaded')
+  return {
+    clearStorageData: options => loginSession.clearStorageData(options),
+    cookies: { get: filter => dashboardLoaded.then(() => loginSession.cookies.get(filter)) },
+  }
+}
+
 /** What only a process with windows can do for the TikTok connection. Opens none, and starts no browser. */
 export function createTikTokShell(reconnectTikTok: () => void) {
   const chat = createChatSender()
   const login = createTikTokLogin({
-    loginSession: session.fromPartition(TIKTOK_LOGIN_PARTITION),
+    loginSession: openLoginSession(),
     // Not the shell's: that one decides by itself about cookies and redirects.
     fetch,
     getDashboard,
