@@ -2,25 +2,15 @@
  * Draws the window icon and the picture of the logo from its SVG. Run by hand after the drawing changes:
  * `node scripts/logo.ts`. Operating systems take no SVG for a window.
  */
-import { readFileSync, writeFileSync } from 'node:fs'
+import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { chromium } from 'playwright-core'
-import { findBrowser } from '../app/shell/desktop/find-browser.mjs'
+import { openSvgPainter } from './svg-painter.ts'
 
 const FOLDER = join(import.meta.dirname, '..', 'app', 'shell', 'pages')
 const ICON_SIZES = [16, 32, 48, 256]
 
-const browser = await chromium.launch({ executablePath: findBrowser() })
-const page = await browser.newPage()
-const svg = readFileSync(join(FOLDER, 'zintra-logo.svg'), 'utf8')
-
-async function draw(size: number): Promise<Buffer> {
-  await page.setViewportSize({ width: size, height: size })
-  await page.setContent(
-    `<style>body{margin:0}svg{display:block;width:${size}px;height:${size}px}</style>${svg}`,
-  )
-  return page.screenshot({ omitBackground: true })
-}
+const painter = await openSvgPainter()
+const draw = (size: number) => painter.draw(join(FOLDER, 'zintra-logo.svg'), size)
 
 writeFileSync(join(FOLDER, 'zintra-logo.png'), await draw(256))
 
@@ -43,4 +33,4 @@ for (const [index, picture] of pictures.entries()) {
   offset += picture.length
 }
 writeFileSync(join(FOLDER, 'zintra-logo.ico'), Buffer.concat([directory, ...pictures]))
-await browser.close()
+await painter.close()

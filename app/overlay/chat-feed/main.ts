@@ -1,11 +1,12 @@
 import './chat-feed.css'
 import type { GiftInfo, PublicViewer } from '../../contracts/engagement.ts'
 import { chatFeedOverlayDefaults } from '../../contracts/settings/chat-feed-overlay.ts'
+import { coinChip } from '../feed/coin-chip.ts'
 import { anyOf, demoChat, demoDeed, demoGifts, demoViewer, readCheapestGifts } from '../feed/demo.ts'
 import { startFeed } from '../feed/feed.ts'
-import { coinChip, giftPicture } from '../feed/pictures.ts'
 import { greyShape } from '../feed/placeholder.ts'
 import { type FeedRow, noticeRow } from '../feed/rows.ts'
+import { giftPicture } from '../shared/pictures.ts'
 
 /** Chat, with a short notice for everything else that viewers do. */
 
@@ -18,7 +19,7 @@ function giftRow(user: PublicViewer, { name, imageUrl }: SentGift, count: number
   const text = `sent ${name || 'a gift'}${count > 1 ? ` ×${count}` : ''}`
   return noticeRow('gift', user, text, () => [
     ' ',
-    giftPicture(imageUrl),
+    giftPicture('feed-gift', { name, imageUrl }),
     ...(coins > 0 ? [' ', coinChip(coins)] : []),
   ])
 }

@@ -1,13 +1,13 @@
 import type { PageSettings } from '../../contracts/features/settings.ts'
 import { resolveFont } from '../../contracts/fonts.ts'
 import type { FeedSettings } from '../../contracts/settings/feed.ts'
+import { colored, rowChannels } from '../shared/colors.ts'
 import { applyBodyConfig } from '../shared/creator-mvp.ts'
 import { element } from '../shared/element.ts'
 import { isPreview } from '../shared/page-mode.ts'
+import { avatarPicture } from '../shared/pictures.ts'
 import { type OverlayEvents, startOverlay } from '../shared/start-overlay.ts'
-import { colored, rowChannels } from './colors.ts'
 import { createColumn } from './column.ts'
-import { avatar } from './pictures.ts'
 import { createPlaceholder } from './placeholder.ts'
 import { chatRow, deedRowOf, type FeedRow } from './rows.ts'
 import { readFeedSettings } from './settings.ts'
@@ -40,7 +40,7 @@ export function startFeed<Section extends FeedSection>(kind: FeedKind<Section>):
 
   const column = createColumn<Row>(row => {
     const node = colored(element('div', `feed-row is-${row.look}`), textColor(row.user, settings))
-    if (kind.showsAvatar(settings)) node.append(avatar(row.user.avatarUrl))
+    if (kind.showsAvatar(settings)) node.append(avatarPicture('feed-avatar', row.user.avatarUrl))
     node.append(...row.draw(settings))
     return node
   })

@@ -4,13 +4,14 @@ import {
   type GiftFeedOverlaySettings,
   giftFeedOverlayDefaults,
 } from '../../contracts/settings/gift-feed-overlay.ts'
+import { coinChip } from '../feed/coin-chip.ts'
 import { anyOf, demoChat, demoDeed, demoGifts, demoViewer, readCheapestGifts } from '../feed/demo.ts'
 import { startFeed } from '../feed/feed.ts'
-import { coinChip, giftPicture } from '../feed/pictures.ts'
 import { greyShape } from '../feed/placeholder.ts'
 import { type FeedRow, viewerName } from '../feed/rows.ts'
 import { ask } from '../shared/ask.ts'
 import { element } from '../shared/element.ts'
+import { giftPicture } from '../shared/pictures.ts'
 
 /** Every gift with its picture and worth; chat and other notices can run along. */
 
@@ -50,7 +51,7 @@ function giftRow(user: PublicViewer, { name, imageUrl, coins }: SentGift): FeedR
         'div',
         'feed-text',
         element('span', '', viewerName(user, settings), ':'),
-        ...(settings.showGiftImage ? [giftPicture(imageUrl)] : []),
+        ...(settings.showGiftImage ? [giftPicture('feed-gift', { name, imageUrl })] : []),
         ...(settings.showGiftName ? [element('bdi', 'feed-gift-name', name)] : []),
         ...(settings.showCoinAmount ? [coinChip(coins)] : []),
       ),

@@ -22,9 +22,10 @@ export interface OverlayOptions<Section extends SectionName, Other extends keyof
   others?: readonly Other[]
   /**
    * Called before anything else, and again only when something has changed. The section is the defaults, then what
-   * is stored, then what a window has not saved yet, laid over each other key by key.
+   * is stored, then what a window has not saved yet, laid over each other key by key. `unsaved` is that last layer alone, for a
+   * page that has one of its own to put below it.
    */
-  apply(section: PageSettings[Section], others: Partial<Pick<PageSettings, Other>>): void
+  apply(section: PageSettings[Section], others: Partial<Pick<PageSettings, Other>>, unsaved: object): void
   /** Read after the settings, and again after every connection. */
   state?: FirstState<State>
   /** Heard in a preview too; a page that plays a demo there passes none. */
@@ -64,7 +65,7 @@ export function startOverlay<
 
   function apply(): void {
     if (!hasStarted) return
-    const wanted = [{ ...defaults, ...stored[section], ...unsaved }, pick(stored, others)] as const
+    const wanted = [{ ...defaults, ...stored[section], ...unsaved }, pick(stored, others), unsaved] as const
     // Applying the same look again would restart the page's animations.
     const key = JSON.stringify(wanted)
     if (key === applied) return

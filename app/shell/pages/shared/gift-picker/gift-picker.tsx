@@ -3,6 +3,7 @@ import type { ComponentChildren } from 'preact'
 import { useRef, useState } from 'preact/hooks'
 import type { CatalogGift, GiftSort } from '../../../../contracts/features/catalog.ts'
 import coin from '../../../../overlay/shared/art/coin.svg'
+import { giftStandIn } from '../../../../overlay/shared/gift-stand-in.ts'
 import { safeImgUrl } from '../../../../overlay/shared/url-safe.ts'
 import { EmptyState } from '../controls/empty-state.tsx'
 import type { FieldProps } from '../controls/field.tsx'
@@ -34,10 +35,10 @@ interface GiftPickerProps extends FieldProps {
   children?: ComponentChildren
 }
 
-export function GiftPicture({ address }: { address: string | null }) {
+export function GiftPicture({ address, name }: { address: string | null; name: string }) {
   const [broken, setBroken] = useState('')
   const safe = safeImgUrl(address)
-  if (!safe || safe === broken) return null
+  if (!safe || safe === broken) return <img class="gift-picture" src={giftStandIn(name)} alt="" />
   return (
     <img
       class="gift-picture"
@@ -96,7 +97,7 @@ export function GiftPicker(props: GiftPickerProps) {
               aria-pressed={pickedIds.includes(gift.giftId)}
               onClick={() => pick(gift)}
             >
-              <GiftPicture address={gift.imageUrl} />
+              <GiftPicture address={gift.imageUrl} name={gift.name} />
               <span>
                 <b>{gift.name || gift.giftId}</b>
                 <small>

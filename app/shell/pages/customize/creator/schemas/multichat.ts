@@ -10,6 +10,7 @@ export const multichat: Schema<MultichatOverlaySettings> = {
   ...inSection('multichatOverlay'),
   defaults: multichatOverlayDefaults,
   preview: { path: '/multichat', ...FULL_HD },
+  previewsEdits: true,
   form: [
     {
       title: 'Settings',

@@ -88,7 +88,7 @@ test('a gift is drawn as text, with a letter where its picture fails', async () 
   const page = await openGiftBrowser()
   await page.getByLabel('Sort').selectOption('Value Descending')
   const [broken, whole] = [card(page, '30,000 Coins'), card(page, '1,500 Coins')]
-  await broken.getByText('Z', { exact: true }).waitFor()
+  await broken.locator('.gift-placeholder').waitFor()
   expect(await broken.locator('h3').textContent()).toBe(MARKUP)
   expect(
     await whole.getByAltText('Comet').evaluate((picture: HTMLImageElement) => picture.naturalWidth),

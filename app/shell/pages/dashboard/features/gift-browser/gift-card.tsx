@@ -1,6 +1,7 @@
 import { useState } from 'preact/hooks'
 import type { CatalogGift } from '../../../../../contracts/features/catalog.ts'
 import coin from '../../../../../overlay/shared/art/coin.svg'
+import { giftStandIn } from '../../../../../overlay/shared/gift-stand-in.ts'
 import { Button, IconButton } from '../../../shared/controls/button.tsx'
 import { count, describeSource } from './describe-gift.ts'
 
@@ -16,8 +17,8 @@ export function GiftCard({ gift, saving, onTest, onSaveArt }: GiftCardProps) {
   return (
     <article class="gift-card">
       <div class="gift-art">
-        {gift.imageUrl === brokenPicture ? (
-          <span class="gift-placeholder">Z</span>
+        {!gift.imageUrl || gift.imageUrl === brokenPicture ? (
+          <img class="gift-placeholder" src={giftStandIn(gift.name)} alt="" />
         ) : (
           <img
             src={gift.imageUrl}

@@ -1,0 +1,5 @@
+import { element } from '../shared/element.ts'
+
+export function coinChip(coins: number): HTMLElement {
+  return element('span', 'feed-coins', `${coins} `, element('span', 'feed-coin', '🪙'))
+}

@@ -1,0 +1,36 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { pauseClock } from '../../../test/browser.ts'
+import { startLocalServer } from '../../../test/local-server.ts'
+
+const { engagement, openOverlay, resetSession } = await startLocalServer()
+
+const rose = {
+  uniqueId: 'anna',
+  nickname: 'Anna',
+  giftId: '5655',
+  giftName: 'Rose',
+  diamondCount: 2,
+  giftType: 1,
+}
+const expectTexts = (page: Page, selector: string) =>
+  expect.poll(() => page.locator(selector).allTextContents())
+
+test('a streak keeps the alert up, counts once it has ended, and a reset clears the gift rush', async () => {
+  const rush = await openOverlay('/gifts', {}, pauseClock)
+  const widget = await openOverlay('/gift-widget.html')
+  engagement.handleGift({ ...rose, repeatCount: 2 })
+  await expectTexts(rush, '.is-shown .title').toEqual(['Rose x2'])
+  await rush.clock.runFor(4000)
+  engagement.handleGift({ ...rose, repeatCount: 12, repeatEnd: true })
+  await expectTexts(rush, '.count, .leader p').toEqual(['12 / 50', 'Anna · 24 coins', 'Anna · x12'])
+  await expectTexts(widget, '.count, .worth').toEqual(['12 / 50', '38 left to hit the goal'])
+  expect(await widget.locator('.bar-fill').getAttribute('style')).toBe('width: 24%;')
+  await rush.clock.runFor(4199)
+  await expectTexts(rush, '.is-shown .title').toEqual(['Rose x12'])
+  await rush.clock.runFor(1)
+  await expectTexts(rush, '.is-shown .title').toEqual([])
+
+  resetSession()
+  await expectTexts(rush, '.count, .leader p').toEqual(['0 / 50', 'No gifts yet', 'No streak yet'])
+})

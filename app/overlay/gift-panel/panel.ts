@@ -1,0 +1,50 @@
+import '../shared/creator-mvp.css'
+import './gift-panel.css'
+import type { GiftInfo } from '../../contracts/engagement.ts'
+import { element, redrawOnChange, setText } from '../shared/element.ts'
+import { giftPicture } from '../shared/pictures.ts'
+
+/** What the gift rush and the gift widget are made of. */
+
+export function mountPanel(...parts: HTMLElement[]): HTMLElement {
+  const content = element('div', 'zintra-content', ...parts)
+  // Hidden until the settings say where it stands, and whether at all.
+  const panel = element('main', 'overlay-anchor zintra-panel gift-panel hidden', content)
+  document.body.append(panel)
+  return panel
+}
+
+/** A head with a count against its target, and the bar that goes with it. */
+export function createCounter(kicker: string) {
+  const title = element('div', 'title')
+  const count = element('div', 'value count')
+  const fill = element('div', 'bar-fill')
+  return {
+    head: element('header', 'spread', element('div', '', element('div', 'kicker', kicker), title), count),
+    bar: element('div', 'bar', fill),
+    draw(heading: string, current: number, target: number): void {
+      setText(title, heading)
+      setText(count, `${current} / ${target}`)
+      fill.style.width = `${Math.min(100, Math.round((current / target) * 100))}%`
+    },
+  }
+}
+
+/** A gift's picture beside three lines, of which the second is the large one. */
+export function createGiftRow() {
+  const box = element('div', 'gift-img')
+  const lines = [element('div', 'name muted'), element('div', 'name title'), element('div', 'name worth')]
+  const drawPicture = redrawOnChange(box, (gift: Pick<GiftInfo, 'name' | 'imageUrl'>) => [
+    giftPicture('gift-picture', gift),
+  ])
+  return {
+    node: element('div', 'gift-row', box, element('div', '', ...lines)),
+    draw({ name, imageUrl }: GiftInfo, texts: [string, string, string]): void {
+      drawPicture({ name, imageUrl })
+      for (const [index, line] of lines.entries()) setText(line, texts[index]!)
+    },
+  }
+}
+
+/** Keeps a name that runs from right to left from carrying the figures beside it along. */
+export const isolated = (name: string) => `\u2068${name}\u2069`

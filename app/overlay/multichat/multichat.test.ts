@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest'
+import { startLocalServer } from '../../../test/local-server.ts'
+
+const { engagement, openOverlay, saveSettings } = await startLocalServer()
+
+test('the newest lines show once, as text, as far as they fit, until they are too old', async () => {
+  await saveSettings({ multichatOverlay: { maxMessages: 3 } })
+  const page = await openOverlay('/multichat', {}, page => page.clock.install())
+  const expectLines = () => expect.poll(() => page.locator('.message').allTextContents())
+  for (const comment of ['one', 'two', 'three']) engagement.handleChat({ uniqueId: 'anna', comment })
+  engagement.handleChat({ uniqueId: 'ben', comment: '<b>four</b>' }, { platform: 'twitch' })
+  await expectLines().toEqual(['two', 'three', '<b>four</b>'])
+  expect(await page.locator('.platform').allTextContents()).toEqual(['♪', '♪', 'T'])
+
+  await page.setViewportSize({ width: 1280, height: 340 })
+  await expectLines().toEqual(['three', '<b>four</b>'])
+  await page.clock.fastForward(120_000)
+  await page.getByText('Chat will appear here.').waitFor()
+})

@@ -1,0 +1,145 @@
+import { resolveFont } from '../../contracts/fonts.ts'
+import { colored } from '../shared/colors.ts'
+import { element, redrawOnChange } from '../shared/element.ts'
+import { createOutlinedText } from '../shared/outlined-text.ts'
+import { COIN, picture, pictureOr } from '../shared/pictures.ts'
+import { type Look, readLook } from './look.ts'
+import type { HighlightConfig, HighlightItem, Mode } from './modes.ts'
+import { createShimmer } from './shimmer.ts'
+import { initSparkles } from './sparkles.ts'
+
+const GENERIC_GIFT = '/images/gift-coin.png'
+const HALO_DOTS = 6
+const SIDE_MARGIN = 12
+const SMALLEST_TEXT = 12
+
+/** A long line shrinks instead of running into the next. Only what is too long even then breaks. */
+function shrinkToFit(line: HTMLElement, size: number, room: number): void {
+  line.style.fontSize = `${size}px`
+  line.style.maxWidth = 'none'
+  const fitting = Math.floor((size * room) / line.offsetWidth)
+  line.style.fontSize = `${Math.max(SMALLEST_TEXT, Math.min(size, fitting))}px`
+  line.style.maxWidth = ''
+}
+
+function styleValues(look: Look): Record<string, string> {
+  const { layout, palette, speed } = look
+  return {
+    ...palette,
+    'glow1-soft': `${palette.glow1}88`,
+    'glow2-soft': `${palette.glow2}88`,
+    'glow3-soft': `${palette.glow3}44`,
+    'accent-soft': `${palette.accent}99`,
+    width: `${layout.width}px`,
+    height: `${layout.height}px`,
+    gift: `${layout.gift}px`,
+    'top-offset': `${look.topOffset}px`,
+    'name-offset': `${look.nameOffset}px`,
+    'value-offset': `${look.valueOffset}px`,
+    float: `${layout.float / speed}s`,
+    pulse: `${layout.pulse / speed}s`,
+    turn: `${22 / speed}s`,
+  }
+}
+
+function createHalo(): HTMLElement {
+  const dots = Array.from({ length: HALO_DOTS }, (_, index) => {
+    const dot = element('i')
+    dot.style.transform = `rotate(${(index * 360) / HALO_DOTS}deg) translateX(115px)`
+    return dot
+  })
+  return element('div', 'halo', ...dots)
+}
+
+/** The picture itself. When it shows, and what, is decided by the page. */
+export function createCluster(mode: Mode, isDemo: boolean) {
+  const top = createOutlinedText('takes-mode')
+  const name = createOutlinedText('takes-mode')
+  const value = createOutlinedText('amount')
+  const topLine = element('div', 'line top-line', top.node)
+  const nameLine = element('div', 'line name-line', name.node)
+  const valueLine = element('div', 'line value-line', picture('coin', COIN), value.node)
+  const aura = element('div', 'aura')
+  const halo = createHalo()
+  const sparkles = element('div')
+  const gift = element('div', 'gift')
+  const node = element('main', 'cluster hidden', aura, halo, sparkles, topLine, gift, nameLine, valueLine)
+  const drawGift = redrawOnChange(gift, (address: string) => [
+    pictureOr('', address, () => picture('', GENERIC_GIFT)),
+  ])
+  // Previews are scaled, and a mask of single pixels would blur.
+  const shimmers = [top, name].map(({ fill }) => createShimmer(fill, isDemo ? 2 : 1))
+  let look = readLook(mode.defaults)
+  let topText = ''
+  /** The item on the screen, in the look in force. */
+  let drawn: string | undefined
+
+  const isShown = () => !node.classList.contains('hidden')
+
+  function layOut(): void {
+    if (!isShown()) return
+    const room = look.layout.width - 2 * SIDE_MARGIN
+    shrinkToFit(topLine, look.topSize, room)
+    shrinkToFit(nameLine, look.nameSize, room)
+    shrinkToFit(valueLine, look.valueSize, room)
+    for (const shimmer of shimmers) shimmer.refresh(look.topMode === 'zintra')
+  }
+
+  function invalidate(): void {
+    for (const shimmer of shimmers) shimmer.invalidate()
+    layOut()
+  }
+  addEventListener('resize', invalidate)
+  document.fonts.addEventListener('loadingdone', invalidate)
+
+  function nameOf({ user }: HighlightItem): string {
+    if (mode.overlayId === 'gift-tracker') return ''
+    const plain = (user?.displayName || user?.username || 'viewer').replace(/^@/, '')
+    return look.preset === 'b' ? `@${plain}` : plain
+  }
+
+  return {
+    node,
+    isShown,
+    look: () => look,
+
+    restyle(config: HighlightConfig): void {
+      look = readLook(config)
+      topText = config.topText || config.title || 'Top Gift'
+      drawn = undefined
+      node.dataset.preset = look.preset
+      node.classList.remove('mode-zintra', 'mode-gold', 'mode-silver', 'mode-bronze', 'mode-none')
+      node.classList.add(`mode-${look.topMode}`)
+      for (const [key, styleValue] of Object.entries(styleValues(look)))
+        node.style.setProperty(`--${key}`, styleValue)
+      const font = resolveFont(config.fontFamily)
+      node.style.fontFamily = font.cssFamily
+      // Display fonts come in one weight, bold by design; made bolder, their letters run together.
+      node.style.fontWeight = font.defaultWeight === 400 ? '400' : '900'
+      for (const line of [top, name]) colored(line.node, look.topMode === 'none' ? look.textColor : '#ffffff')
+      aura.classList.toggle('hidden', !look.hasGlow)
+      halo.classList.toggle('hidden', !look.hasHalo)
+      initSparkles(sparkles, look)
+    },
+
+    show(item: HighlightItem): void {
+      node.classList.remove('hidden', 'is-leaving')
+      const signature = JSON.stringify(item)
+      if (signature === drawn) return
+      drawn = signature
+      const saysCoins = look.preset === 'a' && mode.overlayId === 'top-gift'
+      top.write(look.preset === 'c' ? `✦ ${topText} ✦` : topText)
+      name.write(nameOf(item))
+      value.write(saysCoins ? `${item.valueText} Coins` : item.valueText)
+      drawGift(item.gift?.imageUrl ?? '')
+      invalidate()
+    },
+
+    fadeOut: () => node.classList.add('is-leaving'),
+
+    hide(): void {
+      node.classList.add('hidden')
+      drawn = undefined
+    },
+  }
+}

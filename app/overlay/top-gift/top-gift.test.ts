@@ -1,0 +1,135 @@
+import type { Page } from 'playwright-core'
+import { beforeEach, expect, test } from 'vitest'
+import { watchAnimations } from '../../../test/animations.ts'
+import { pauseClock } from '../../../test/browser.ts'
+import { call } from '../../../test/http-call.ts'
+import { joinLiveRoom } from '../../../test/live-room/join.ts'
+import { startLocalServer } from '../../../test/local-server.ts'
+import { topGiftOverlayDefaults } from '../../contracts/settings/top-gift-overlay.ts'
+
+const server = await startLocalServer()
+const { engagement, port, saveSettings } = server
+const open = (path: string, prepare?: typeof pauseClock) =>
+  server.openOverlay(path, { viewport: { width: 380, height: 400 }, locale: 'en-US' }, prepare)
+
+beforeEach(async () => {
+  server.resetSession()
+  await saveSettings({ topGiftOverlay: topGiftOverlayDefaults })
+})
+
+const give = (nickname: string, diamondCount: number, repeatCount = 1) =>
+  engagement.handleGift({
+    uniqueId: nickname,
+    nickname,
+    giftId: '7',
+    giftName: 'Star',
+    diamondCount,
+    repeatCount,
+  })
+const expectLines = (page: Page) =>
+  expect.poll(() => page.locator('.cluster:not(.hidden) .outlined-fill').allTextContents())
+
+test('gifts from the live room show on all three, and a reset takes the records off', async () => {
+  const room = await joinLiveRoom(server)
+  const [gift, streak, tracker] = [
+    await open('/top-gift'),
+    await open('/top-gift-streak'),
+    await open('/gift-tracker'),
+  ]
+  room.gift('anna', { id: 7, name: 'Galaxy', coins: 1000 })
+  room.gift('ben', { id: 5655, name: 'Rose', coins: 1, repeatCount: 75, streak: 'ended' })
+  await expectLines(gift).toEqual(['Top Gift', expect.stringMatching(/^@anna$/i), '1,000'])
+  await expectLines(streak).toEqual(['Top Streak', expect.stringMatching(/^@ben$/i), 'x75 Streak'])
+  await expectLines(tracker).toEqual(['Gift Tracker', '', '75 / 50'])
+
+  await call(port, '/engagement/reset', { body: {} })
+  await expectLines(gift).toEqual([])
+  await expectLines(streak).toEqual([])
+  give('Cleo', 1, 2)
+  await expectLines(streak).toEqual(['Top Streak', '@Cleo', 'x2 Streak'])
+  // The tracker counts across sessions.
+  await expectLines(tracker).toEqual(['Gift Tracker', '', '75 / 50'])
+})
+
+test('the top streak waits for a new record, and follows a simulation back down', async () => {
+  give('Anna', 1, 12)
+  const page = await open('/top-gift-streak')
+  expect(await page.locator('.cluster').isVisible()).toBe(false)
+  await call(port, '/simulate/gift', { body: { username: 'Sim', repeatCount: 50 } })
+  await expectLines(page).toEqual(['Top Streak', '@Sim', 'x50 Streak'])
+  await expectLines(page).toEqual(['Top Streak', '@Anna', 'x12 Streak'])
+  give('Ben', 1, 13)
+  await expectLines(page).toEqual(['Top Streak', '@Ben', 'x13 Streak'])
+})
+
+test('a test meant for the page stays for its time, then the top gift returns', async () => {
+  give('@Anna', 5)
+  const page = await open('/top-gift', pauseClock)
+  engagement.testEvent('gift', { username: 'Tester', coins: 99, overlayTest: 'top-gift' })
+  engagement.testEvent('gift', { username: 'Other', overlayTest: 'gift-tracker' })
+  engagement.emitState()
+  await expectLines(page).toEqual(['Top Gift', '@Tester', '99'])
+  await page.clock.runFor(8400)
+  await expectLines(page).toEqual(['Top Gift', '@Tester', '99'])
+  await page.clock.runFor(50)
+  await expectLines(page).toEqual(['Top Gift', '@Anna', '5'])
+
+  await saveSettings({ topGiftOverlay: { preset: 'a' } })
+  await expectLines(page).toEqual(['Top Gift', 'Anna', '5 Coins'])
+  await saveSettings({ topGiftOverlay: { enabled: false } })
+  await expectLines(page).toEqual([])
+})
+
+test('a hundred identical states restart no animation', async () => {
+  const page = await open('/gift-tracker')
+  await page.locator('.shimmer:not(.hidden)').waitFor()
+  const animations = await watchAnimations(page)
+  for (let count = 0; count < 100; count++) server.io.emit('engagement-state', engagement.getState())
+  engagement.handleGift({ uniqueId: 'anna', giftId: '5655', giftName: 'Rose', repeatCount: 4 })
+  const { count } = engagement.getState().giftsSeen.find(gift => gift.id === '5655')!
+  await expectLines(page).toEqual(['Gift Tracker', '', `${count} / 50`])
+  expect(await animations()).toEqual({ kept: 17, changed: 0 })
+})
+
+/** Left, top, right and bottom of what is bright in the name's line. */
+async function inkOfName(page: Page): Promise<number[]> {
+  const shot = await page.screenshot({ clip: { x: 0, y: 255, width: 380, height: 90 } })
+  return page.evaluate(
+    async address => {
+      const picture = await createImageBitmap(await (await fetch(address)).blob())
+      const { width, height } = picture
+      const context = new OffscreenCanvas(width, height).getContext('2d')!
+      context.drawImage(picture, 0, 0)
+      const { data } = context.getImageData(0, 0, width, height)
+      const bright = [...Array(width * height).keys()].filter(pixel => data[pixel * 4]! > 128)
+      const xs = bright.map(pixel => pixel % width)
+      const ys = bright.map(pixel => Math.floor(pixel / width))
+      return [Math.min(...xs), Math.min(...ys), Math.max(...xs), Math.max(...ys)]
+    },
+    `data:image/png;base64,${shot.toString('base64')}`,
+  )
+}
+
+test.each([
+  ['a', 'Nunito', 'Maximiliane_Wolkenstein_Gaming'],
+  ['b', 'bungee', 'Anna مرحبا'],
+  ['c', 'Inter', `${'W'.repeat(20)} ${'M'.repeat(20)}`],
+])(
+  'in preset %s with %s the shimmering name lies within a pixel of the plain one',
+  async (preset, fontFamily, name) => {
+    await saveSettings({ topGiftOverlay: { preset, fontFamily } })
+    give(name, 5)
+    const page = await open('/top-gift')
+    await page.locator('.name-line .shimmer-ready').waitFor()
+    await page.evaluate(() => document.fonts.ready)
+    await page.addStyleTag({
+      content: `html { background: #000 } .cluster { animation: none } .shimmer-strip { background: #fff }
+      .cluster > :not(.name-line), .outlined::before { visibility: hidden }`,
+    })
+    const shimmering = await inkOfName(page)
+    await page.addStyleTag({ content: '.shimmer { display: none } .shimmer-ready { color: #fff }' })
+    const plain = await inkOfName(page)
+    expect(plain[2]! - plain[0]!).toBeGreaterThan(100)
+    for (const [side, at] of plain.entries()) expect(Math.abs(at - shimmering[side]!)).toBeLessThanOrEqual(1)
+  },
+)

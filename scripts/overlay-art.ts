@@ -1,0 +1,27 @@
+/**
+ * Draws the pictures that overlays load from `/images/`. Run by hand after one of their drawings changes:
+ * `node scripts/overlay-art.ts`.
+ */
+import { mkdirSync, writeFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { openSvgPainter } from './svg-painter.ts'
+
+const OVERLAY = join(import.meta.dirname, '..', 'app', 'overlay')
+
+/** At least twice the size at which each shows. */
+const PICTURES = [
+  ['gift-box', 'gift-coin', 400],
+  ['coin', 'tiktok-coin', 96],
+  ['medal-gold', 'leaderboards/1st', 150],
+  ['medal-silver', 'leaderboards/2nd', 150],
+  ['medal-bronze', 'leaderboards/3rd', 150],
+  ['crown', 'leaderboards/Crown', 122],
+] as const
+
+const painter = await openSvgPainter()
+for (const [drawing, name, size] of PICTURES) {
+  const file = join(OVERLAY, 'images', `${name}.png`)
+  mkdirSync(dirname(file), { recursive: true })
+  writeFileSync(file, await painter.draw(join(OVERLAY, 'shared', 'art', `${drawing}.svg`), size))
+}
+await painter.close()
