@@ -3,6 +3,8 @@ import type { ServerEvent } from '../app/contracts/socket-events.ts'
 import { createCatalog } from '../app/core/catalog/store.ts'
 import { createEngagement, type EngagementDeps } from '../app/core/engagement/index.ts'
 
+export const TIKTOK_SITE = 'https://tiktok.example'
+
 export const viewer = { userId: '71', uniqueId: 'some.viewer', nickname: 'Some Viewer' }
 
 /** An engine with a catalog of its own, and a list of everything that pages would get from it. */
@@ -14,6 +16,7 @@ export function createTestEngagement(deps: Partial<EngagementDeps> = {}) {
     broadcast: (...message) => sent.push(message[0]),
     catalog,
     fetch: () => Promise.reject(new Error('No test asks the real site.')),
+    tiktokSite: () => TIKTOK_SITE,
     beforePages() {},
     afterPages() {},
     runChatEffects() {},

@@ -10,6 +10,7 @@ import { createPlacement } from '../core/overlays/placement.ts'
 import { createMatcher } from '../core/rules/matcher.ts'
 import type { SettingsStore } from '../core/settings/store.ts'
 import { tolerate } from '../core/tolerate.ts'
+import { liveAddresses } from '../platforms/tiktok/addresses.ts'
 import { createTikTokConnection } from '../platforms/tiktok/connection/controller.ts'
 import type { SendTikTokChat } from '../platforms/tiktok/routing/room-chat.ts'
 import { createRouting } from '../platforms/tiktok/routing/routing.ts'
@@ -73,6 +74,7 @@ export function createEngines(world: World) {
     broadcast,
     catalog,
     fetch,
+    tiktokSite: () => liveAddresses().site,
     ...clock,
     // In these three each feature gets a `tolerate('name', () => …)` of its own, so that it can't fail the next.
     beforePages(_event) {},

@@ -2,7 +2,6 @@ import { isRecord, textOf } from '../../contracts/settings/values.ts'
 
 /** Reads how many followers an account has from what the TikTok web site shows everybody. */
 
-const SITE = 'https://www.tiktok.com'
 const LOOKUP_TIMEOUT_MS = 6000
 const MAX_HANDLE_LENGTH = 128
 /** The site answers unknown programs with a page that has no numbers. */
@@ -13,6 +12,12 @@ export type Fetch = (
   url: string,
   options: { headers: Record<string, string>; signal: AbortSignal },
 ) => Promise<Pick<Response, 'ok' | 'status' | 'json' | 'text'>>
+
+export interface SiteAccess {
+  fetch: Fetch
+  /** The origin of the web site. */
+  tiktokSite(): string
+}
 
 interface Total {
   total: number
@@ -113,10 +118,11 @@ function failed(reason: Failure, details: object = {}): FollowerTotal {
   return { ok: false, reason }
 }
 
-async function tryLookup(lookup: Lookup, handle: string, fetch: Fetch): Promise<FollowerTotal> {
+async function tryLookup(lookup: Lookup, handle: string, access: SiteAccess): Promise<FollowerTotal> {
   const { via, path, accept, read } = lookup
+  const { fetch, tiktokSite } = access
   try {
-    const response = await fetch(SITE + path(handle), {
+    const response = await fetch(tiktokSite() + path(handle), {
       headers: { Accept: accept, 'User-Agent': BROWSER_USER_AGENT },
       signal: AbortSignal.timeout(LOOKUP_TIMEOUT_MS),
     })
@@ -129,10 +135,10 @@ async function tryLookup(lookup: Lookup, handle: string, fetch: Fetch): Promise<
 }
 
 /** Never throws. */
-export async function fetchPublicFollowerTotal(username: string, fetch: Fetch): Promise<FollowerTotal> {
+export async function fetchPublicFollowerTotal(username: string, access: SiteAccess): Promise<FollowerTotal> {
   // People type it with an at-sign, and it becomes part of an address.
   const handle = username.replace(/[^\w.-]/g, '').slice(0, MAX_HANDLE_LENGTH)
   if (!handle) return failed('missing-username')
-  const answer = await tryLookup(ROOM, handle, fetch)
-  return answer.ok ? answer : tryLookup(PROFILE, handle, fetch)
+  const answer = await tryLookup(ROOM, handle, access)
+  return answer.ok ? answer : tryLookup(PROFILE, handle, access)
 }

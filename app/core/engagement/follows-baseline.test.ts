@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createTestEngagement, viewer } from '../../../test/engagement.ts'
+import { createTestEngagement, TIKTOK_SITE, viewer } from '../../../test/engagement.ts'
 
 const settings = {
   tiktokUsername: '@some.streamer',
@@ -11,7 +11,8 @@ let site: { '/api-live/': object | number; '/@': string | number }
 let asked: string[]
 
 async function fetch(url: string): Promise<Response> {
-  const { pathname, searchParams } = new URL(url)
+  const { origin, pathname, searchParams } = new URL(url)
+  if (origin !== TIKTOK_SITE) throw new Error('Not the site that the engine was given')
   asked.push(pathname + (searchParams.get('uniqueId') ?? ''))
   const answer = site[pathname.startsWith('/@') ? '/@' : '/api-live/']
   if (answer === 0) throw new Error('offline')

@@ -1,16 +1,15 @@
 import type { FollowsBaseline } from '../../contracts/engagement.ts'
 import type { Settings } from '../../contracts/settings/settings.ts'
-import { type Fetch, fetchPublicFollowerTotal } from './follower-total.ts'
+import { fetchPublicFollowerTotal, type SiteAccess } from './follower-total.ts'
 
 const RETRY_DELAYS_MS = [20_000, 60_000, 180_000, 600_000]
 
 const IDLE: FollowsBaseline = { value: 0, source: null, updatedAt: null, status: 'idle' }
 
-interface Deps {
+interface Deps extends SiteAccess {
   now(): number
   setTimeout: typeof setTimeout
   clearTimeout: typeof clearTimeout
-  fetch: Fetch
   readSettings(): Settings
   /** Whether the follower goal counts from all followers. */
   isEnabled(): boolean
@@ -47,7 +46,7 @@ export function createFollowsBaseline(deps: Deps) {
   }
 
   async function ask(username: string): Promise<FollowsBaseline> {
-    const answer = await fetchPublicFollowerTotal(username, deps.fetch)
+    const answer = await fetchPublicFollowerTotal(username, deps)
     // The streamer changed the account, or the goal, while the site took its time.
     if (!deps.isEnabled() || deps.readSettings().tiktokUsername !== username) return record
     if (answer.ok) {

@@ -11,7 +11,7 @@ import type { Clock } from '../clock.ts'
 import { tolerate } from '../tolerate.ts'
 import { handleChat } from './chat.ts'
 import type { EngagementContext, EngagementOptions } from './context.ts'
-import type { Fetch } from './follower-total.ts'
+import type { SiteAccess } from './follower-total.ts'
 import { createFollowsBaseline } from './follows-baseline.ts'
 import { handleGift } from './gifts.ts'
 import { handleLiveEvent, type LiveEventType } from './live-events.ts'
@@ -24,11 +24,10 @@ const LIKE_STATE_EMIT_MS = 250
 /** How long a simulated event shows. */
 export const RETRACT_MS = 5000
 
-export interface EngagementDeps extends Partial<Clock> {
+export interface EngagementDeps extends Partial<Clock>, SiteAccess {
   readSettings(): Settings
   broadcast: Broadcast
   catalog: EngagementContext['catalog']
-  fetch: Fetch
   /** For features whose state the pages must find already changed when they hear of the event. */
   beforePages(event: EngagementEvent): void
   /** For features that the pages need not wait for. */
@@ -42,6 +41,7 @@ export function createEngagement({
   broadcast,
   catalog,
   fetch,
+  tiktokSite,
   beforePages,
   afterPages,
   runChatEffects,
@@ -57,6 +57,7 @@ export function createEngagement({
     setTimeout,
     clearTimeout,
     fetch,
+    tiktokSite,
     readSettings,
     isEnabled: () => settingsView().goals.some(goal => goal.baselineFromFollowerTotal.enabled),
     followsCounted: () => simulations.real().counters.follows,
