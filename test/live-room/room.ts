@@ -6,6 +6,8 @@ import { encode } from './protobuf.ts'
 /** May be changed at any time. */
 export interface RoomState {
   live: boolean
+  /** As the lookups name it. Every stream has a new one. */
+  roomId: string
   /** False: the platform knows no such account. */
   exists: boolean
   lookups: Trouble | null
@@ -34,6 +36,7 @@ const RECENT_MESSAGES = 100
 export async function startLiveRoom(initial: Partial<RoomState> = {}) {
   const state: RoomState = {
     live: true,
+    roomId: ROOM_ID,
     exists: true,
     lookups: null,
     redirectTo: null,
@@ -50,7 +53,7 @@ export async function startLiveRoom(initial: Partial<RoomState> = {}) {
 
   function lookUp({ path }: SeenRequest): Answer | Trouble {
     const status = state.live ? 2 : 4
-    const info = { user: { roomId: ROOM_ID, status }, liveRoom: { status } }
+    const info = { user: { roomId: state.roomId, status }, liveRoom: { status } }
     if (state.lookups) return state.lookups
     if (state.redirectTo) return { status: 302, headers: { location: state.redirectTo + path } }
     if (!state.exists) return { body: { statusCode: 19881007, message: 'user_not_found' } }

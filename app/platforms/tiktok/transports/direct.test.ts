@@ -1,6 +1,7 @@
-import { afterEach, expect, onTestFinished, test } from 'vitest'
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { messages, ROOM_ID } from '../../../../test/live-room/messages.ts'
 import { type LiveRoom, type RoomState, startLiveRoom } from '../../../../test/live-room/room.ts'
+import { createManualClock } from '../../../../test/manual-clock.ts'
 import { classifyConnectError } from '../../../core/diagnostics/classifier.ts'
 import { createDirectConnection } from './direct.ts'
 import type { DirectOptions } from './live-connection.ts'
@@ -73,6 +74,43 @@ test.each<[Partial<RoomState>, object, Partial<DirectOptions>?]>([
     .catch(error => error)
   expect(classifyConnectError(error)).toMatchObject(diagnosis)
 })
+
+test("a handshake that outlasts the client's own limit is a timeout too, so that it can lead to the relay", async () => {
+  vi.stubEnv('WS_CONNECT_TIMEOUT_MS', '50')
+  onTestFinished(() => void vi.unstubAllEnvs())
+  room = await startLiveRoom({ pushSocket: 'hang' })
+  const error = await direct()
+    .connect()
+    .catch(error => error)
+  expect(classifyConnectError(error).code).toBe('ws_timeout')
+})
+
+test.each<[Partial<RoomState>]>([[{ live: false }], [{ roomId: '7300000000000000002' }]])(
+  'stays in a room that is only quiet, and leaves a silent one once the account has %j',
+  async change => {
+    room = await startLiveRoom()
+    const { clock, advance } = createManualClock()
+    const heard: string[] = []
+    const connection = direct(clock).on('disconnected', () => heard.push('disconnected'))
+    await connection.connect()
+
+    // A check takes two lookups, and the next begins only after it has kept the room.
+    const lookups = () => room.platform.requests.filter(({ path }) => path === '/@anna/live').length
+    const before = lookups()
+    await vi.waitFor(() => {
+      advance(60_000)
+      expect(lookups()).toBeGreaterThan(before + 2)
+    })
+    expect(heard).toEqual([])
+
+    Object.assign(room.state, change)
+    await vi.waitFor(() => {
+      advance(60_000)
+      expect(heard).toEqual(['disconnected'])
+    })
+    await expect.poll(room.listeners).toBe(0)
+  },
+)
 
 test('hands over to the relay with the gift list, and opens no socket', async () => {
   room = await startLiveRoom()

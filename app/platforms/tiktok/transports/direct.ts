@@ -14,12 +14,14 @@ import { recordsOf } from './wire-fields.ts'
 const CONNECT_TIMEOUT_MS = 30_000
 /** Gift messages carry their own details, so the list is not worth a longer wait. */
 const GIFT_LIST_TIME_LIMIT_MS = 3000
+const SILENCE_MS = 60_000
 const NOT_RESPONDING = 'WebSocket not responding'
 
 /** The client finds the room, has the address signed and keeps the socket alive. The frames are read here. */
 class DirectConnection extends Transport {
   readonly #options: DirectOptions
   readonly #abort = new AbortController()
+  #hasHeardMessages = false
 
   constructor(uniqueId: string, options: DirectOptions) {
     super(uniqueId, options)
@@ -49,6 +51,7 @@ class DirectConnection extends Transport {
     if (this.isClosed) return
     this.succeed()
     this.#fetchGifts(client.roomId)
+    this.#watchSilence(library, client, roomId)
   }
 
   protected release(): void {
@@ -66,11 +69,37 @@ class DirectConnection extends Transport {
     if (Array.isArray(gifts)) this.availableGifts = recordsOf(gifts)
   }
 
+  /**
+   * The socket of a room that has closed stays open and says nothing. We end up on one when the message of the end is
+   * lost, or when the lookup still calls the room live just after it; and there we would miss every later stream.
+   */
+  #watchSilence(library: ClientLibrary, client: TikTokLiveConnection, roomId: string): void {
+    const isRoomGone = () =>
+      findLiveRoom(client).then(
+        liveRoomId => liveRoomId !== roomId,
+        error => error instanceof library.UserOfflineError,
+      )
+    this.#hasHeardMessages = false
+    this.startTimer('silence', SILENCE_MS, async () => {
+      if (!this.#hasHeardMessages && (await isRoomGone())) this.#lose()
+      else this.#watchSilence(library, client, roomId)
+    })
+  }
+
+  #lose(): void {
+    if (this.close(new Error('WebSocket connection failed'))) this.tell('disconnected')
+  }
+
   #read(socket: PushSocket, library: ClientLibrary, client: TikTokLiveConnection): void {
     socket.removeAllListeners('message')
     // Frames can follow the handshake before the client's connect has resolved.
     socket.once('open', () => {
       this.roomId = client.roomId
+      // Until now the client's connect tells what failed. Its own time limit shows here as a mere "closed".
+      socket.on('error', error => {
+        if (this.close(error)) this.tell('error', error)
+      })
+      socket.on('close', () => this.#lose())
       this.tell('websocketConnected')
     })
     socket.on('message', (bytes: Buffer) => {
@@ -78,13 +107,8 @@ class DirectConnection extends Transport {
       if (!frame) return
       const { logId, result, messages } = frame
       if (result.needAck && result.internalExt) socket.sendAck({ logId, protoMessageFetchResult: result })
+      if (messages.length > 0) this.#hasHeardMessages = true
       this.deliver(this.translate(messages))
-    })
-    socket.on('error', error => {
-      if (this.close(error)) this.tell('error', error)
-    })
-    socket.on('close', () => {
-      if (this.close(new Error('WebSocket connection failed'))) this.tell('disconnected')
     })
   }
 }
