@@ -247,16 +247,17 @@ describe('"Simulate event"', () => {
     await expect.poll(() => result(page)).toContain('The preview on this card is a demo')
   })
 
-  test('is taken back, while a real event in between still counts', async () => {
+  test('is taken back from the live page, while a real event in between still counts', async () => {
+    const show = await openOverlay('/goal-overlay/likes')
     const page = await openPanel('goaloverlays')
-    const likes = () => engagement.getState().counters.likes
+    const shown = () => show.locator('body').innerText()
     await openMenu(page, 'goal-likes')
     await pick(page, 'Likes')
-    await expect.poll(likes).toBe(5)
+    await expect.poll(shown).toMatch(/\b5\s*\/\s*5,000/)
     engagement.handleLike({ userId: '1', uniqueId: 'anna', likeCount: 30 })
-    expect(likes()).toBe(35)
     await expect.poll(() => result(page)).toContain('The numbers go back within 5 seconds.')
-    await expect.poll(likes).toBe(30)
+    await expect.poll(shown).toMatch(/\b30\s*\/\s*5,000/)
+    expect(engagement.getState().counters.likes).toBe(30)
   })
 })
 
