@@ -114,7 +114,7 @@ export function createEngines(world: World) {
     fetch,
     publicFetch,
     getSignApiKey: tiktok.getSignApiKeyForDiagnostics,
-    hasLivePage: shell !== undefined,
+    canUseLivePage: tiktok.canUseLivePage,
     ...clock,
   })
 

@@ -20,7 +20,7 @@ const OWN_KEY = { tiktokSign: { apiKey: 'own-key' } }
 const SIGNED_IN = { tiktokSessionId: 'session', tiktokTargetIdc: 'idc', tiktokIdentity: { openId: 'open-1' } }
 
 /** Never asked: the self-test opens no page. */
-const shell = {} as World['shell']
+const shell = { createTikTokPageSource: vi.fn(), sendTikTokChat: vi.fn() }
 /** The rest of the internet answers without being asked. */
 const onLoopback: typeof fetch = (url, init) =>
   new URL(String(url)).hostname === '127.0.0.1' ? fetch(url, init) : Promise.resolve(new Response())
@@ -132,6 +132,16 @@ test.each<[string, object, Partial<World>, string]>([
   expect(endOf(result)).toBe(end)
   expect(result.meta.backendRequests).toBe(0)
   expect(room.signer.requests).toEqual([])
+})
+
+test('a live page that keeps failing is not taken for a way into the stream', async () => {
+  const createTikTokPageSource = vi.fn(() => {
+    throw new Error('No window')
+  })
+  const { tiktok, selfTest } = enginesFor(SIGNED_IN, { shell: { ...shell, createTikTokPageSource } })
+  tiktok.connect()
+  await expect.poll(() => createTikTokPageSource.mock.calls.length).toBeGreaterThanOrEqual(2)
+  expect(endOf(await selfTest.run())).toBe('signing_key fail sign_key_unavailable')
 })
 
 // biome-ignore format: a table

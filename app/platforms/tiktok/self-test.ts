@@ -39,7 +39,7 @@ async function createClient({ username, session }: SelfTestAccount, signApiKey: 
   }
 }
 
-interface Options extends Partial<Clock>, Pick<SelfTestDeps, 'getSignApiKey' | 'hasLivePage'> {
+interface Options extends Partial<Clock>, Pick<SelfTestDeps, 'getSignApiKey' | 'canUseLivePage'> {
   readSettings(): Settings
   fetch: typeof fetch
   publicFetch: typeof fetch

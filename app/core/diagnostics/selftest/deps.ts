@@ -27,8 +27,8 @@ export interface SelfTestDeps extends Clock {
   /** Null while there is no backend to ask. */
   backendBase(): string | null
   tiktokSite(): string
-  /** Whether a signed-in live page could carry the stream in this run of the application. */
-  hasLivePage: boolean
+  /** Whether a signed-in live page could carry the stream: there is a browser, and the page isn't failing. */
+  canUseLivePage(): boolean
   getSignApiKey(request: {
     tiktokOpenId: string
     tiktokUsername: string

@@ -39,7 +39,7 @@ export async function runChecks(deps: SelfTestDeps, list: Checklist): Promise<En
     return list.stop('username', 'fail', 'handle_invalid')
   }
 
-  if (!backend && !account.manualKey && account.session && deps.hasLivePage) {
+  if (!backend && !account.manualKey && account.session && deps.canUseLivePage()) {
     list.skip('signing_key', 'live_page_in_use')
     return checkRoomForLivePage(deps, list, account.username)
   }

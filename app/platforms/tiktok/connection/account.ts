@@ -21,7 +21,7 @@ export function readAccount(settings: Settings): Account {
   const ttTargetIdc = textOf(settings.tiktokTargetIdc).trim()
   return {
     username: tiktokHandle(textOf(settings.tiktokUsername)),
-    openId: textOf(settings.tiktokIdentity?.openId),
+    openId: textOf(settings.tiktokIdentity?.openId).trim(),
     manualKey: textOf(settings.tiktokSign?.apiKey).trim(),
     hasSessionId: sessionId !== '',
     session: sessionId && ttTargetIdc ? { sessionId, ttTargetIdc } : null,

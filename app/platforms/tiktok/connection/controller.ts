@@ -219,6 +219,7 @@ export function createTikTokConnection(deps: TikTokConnectionDeps) {
 
     getStatus: status.last,
     greetPage: status.greetPage,
+    canUseLivePage: () => createPageSource !== undefined && page.isWorking(),
 
     /** The backend's key, from the cache that the connection uses. Null also while there is no backend. */
     getSignApiKeyForDiagnostics: signKeys.getSignApiKey,

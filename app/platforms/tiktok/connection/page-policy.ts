@@ -17,10 +17,13 @@ export function createPagePolicy({ history, hasFallback }: PagePolicyDeps) {
   let isBlocked = false
   let failureStreak = 0
 
-  const isSuspended = () => failureStreak >= PAGE_FAILURE_FLOOR && hasFallback()
+  const keepsFailing = () => failureStreak >= PAGE_FAILURE_FLOOR
+  const isSuspended = () => keepsFailing() && hasFallback()
 
   return {
     isAvailable: () => !isBlocked && !isSuspended(),
+    /** For want of another way it may be tried on and on, and still carry nothing. */
+    isWorking: () => !isBlocked && !keepsFailing(),
 
     connected(): void {
       failureStreak = 0
