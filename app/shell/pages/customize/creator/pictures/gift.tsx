@@ -1,4 +1,5 @@
-import { Disc, DottedRing, LILAC, PINK, TILE, WHITE } from './shapes.tsx'
+import giftBox from '../../../../../overlay/shared/art/gift-box.svg'
+import { DottedRing, LILAC, TILE, WHITE } from './shapes.tsx'
 
 const GOLD = 'var(--z-gold)'
 
@@ -22,12 +23,8 @@ function Bar({
 }
 
 function Gift({ radius }: { radius: number }) {
-  return (
-    <>
-      <Disc y={29} radius={radius} />
-      <circle cx="50" cy="29" r={radius * 0.4} fill={PINK} />
-    </>
-  )
+  const half = radius * 1.2
+  return <image href={giftBox} x={50 - half} y={29 - half} width={2 * half} height={2 * half} />
 }
 
 const coinAndAmount = (

@@ -73,7 +73,7 @@ test('asks once for a search typed in a run, and clears it with all other filter
   expect(searches).toEqual(['comet'])
 
   await page.getByLabel('Sort').selectOption('Value Descending')
-  await page.getByLabel('Show').selectOption('Starter Gifts')
+  await page.getByLabel('Show', { exact: true }).selectOption('Starter Gifts')
   await page.getByText('0 matched').waitFor()
   await page.getByText('No gifts yet.').waitFor()
   await search(page, '')
