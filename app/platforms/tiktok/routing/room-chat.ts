@@ -30,6 +30,12 @@ function hasTikTokChatSession(settings: Settings): boolean {
   return settings.tiktokSessionId.trim() !== '' && settings.tiktokTargetIdc.trim() !== ''
 }
 
+/** What makes a line a command. The rest may come back changed: the room shortens lines and masks words. */
+function firstWord(line: string): string {
+  const visible = line.normalize('NFKC').replace(/\p{Default_Ignorable_Code_Point}/gu, '')
+  return normalize(visible).toLowerCase().split(' ')[0] ?? ''
+}
+
 function chatError(message: string, code: string): Error {
   return Object.assign(new Error(message), { code })
 }
@@ -38,7 +44,7 @@ export type RoomChat = ReturnType<typeof createRoomChat>
 
 /** The only way to speak in the streamer's room. */
 export function createRoomChat({ readSettings, outbox, sendTikTokChat, currentFeed, now }: RoomChatDeps) {
-  let typed: Array<{ text: string; at: number }> = []
+  let typed: Array<{ word: string; at: number }> = []
 
   function recentlyTyped() {
     typed = typed.filter(line => now() - line.at < ECHO_MS)
@@ -62,7 +68,7 @@ export function createRoomChat({ readSettings, outbox, sendTikTokChat, currentFe
           throw chatError('TikTok chat sender not ready', 'CHAT_NOT_READY')
         }
         // First, since the room may show the line before the page has confirmed it.
-        recentlyTyped().push({ text: normalize(message), at: now() })
+        recentlyTyped().push({ word: firstWord(message), at: now() })
         const answer = await sendTikTokChat({ message, username, roomId })
         if (answer.status !== 'submitted')
           throw chatError('TikTok browser chat send failed', 'CHAT_BROWSER_FAILED')
@@ -82,10 +88,10 @@ export function createRoomChat({ readSettings, outbox, sendTikTokChat, currentFe
      * who is called "!boss stop" could command the stream through them.
      */
     isOwnLine(senderHandle: string, line: string): boolean {
-      if (!recentlyTyped().some(({ text }) => text === normalize(line))) return false
       const { tiktokUsername, tiktokIdentity } = readSettings()
       const accounts = [tiktokUsername, tiktokIdentity?.username ?? ''].map(tiktokHandle)
-      return accounts.includes(tiktokHandle(senderHandle))
+      if (!accounts.includes(tiktokHandle(senderHandle))) return false
+      return recentlyTyped().some(({ word }) => word === firstWord(line))
     },
   }
 }

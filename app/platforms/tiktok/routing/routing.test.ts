@@ -207,6 +207,15 @@ describe('custom commands', () => {
     expect(await answerTo(fromHost)).toEqual(['Yes, boss'])
   })
 
+  test.each(['!mo\u200bds', '!mods a masked word'])(
+    'nor when the room changes the reply "%s"',
+    async nickname => {
+      const { answerTo } = setUp()
+      expect(await answerTo(says('!me', { nickname }))).toEqual([nickname])
+      expect(await answerTo(says('!mods a *** word', { userId: '1', uniqueId: 'the.host' }))).toEqual([])
+    },
+  )
+
   test('nothing is typed without a login, nor for a connection that has been dropped', async () => {
     const { answerTo, connect, settings, typed } = setUp()
     let roomId: string | null = '70001234'
