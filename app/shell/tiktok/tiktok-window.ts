@@ -10,7 +10,7 @@ const OFF_SCREEN = -32_000
 const WINDOW_SIZE = { width: 1440, height: 900 }
 
 /** The browser's number for a load that another one has replaced. */
-const ERR_ABORTED = -3
+export const ERR_ABORTED = -3
 
 export const TIKTOK_PAGE = {
   partition: TIKTOK_LOGIN_PARTITION,

@@ -39,6 +39,25 @@ test('lines are typed exactly, into one page for each account', async () => {
   expect(BrowserWindow.getAllWindows()).toHaveLength(1)
 })
 
+test('the next stream gets a page of its own', async () => {
+  const send = createSend()
+  show(form('post(line.value).then(() => line.remove())'))
+  await send('last words')
+  site.routes = {}
+  expect(await send('back again', { roomId: `${ROOM_ID}1` })).toBe('submitted')
+  expect(BrowserWindow.getAllWindows()).toHaveLength(1)
+})
+
+test("a line that waits for the editor is not typed when the page moves on to somebody else's room", async () => {
+  const moveOn = `history.pushState(0, '', '/@other/live'); setTimeout(() => next.hidden = false, 1000)`
+  // The search for the editor sets it off.
+  show(`<div id="next" hidden>${form(TAKE)}</div><script>
+    const styleOf = getComputedStyle
+    getComputedStyle = element => { getComputedStyle = styleOf; ${moveOn}; return styleOf(element) }</script>`)
+  expect(await createSend()('hello')).toBe('EXECUTION_FAILED')
+  expect([site.typed, BrowserWindow.getAllWindows()]).toEqual([[], []])
+})
+
 test.each([
   [' ', {}, 'MESSAGE_INVALID'],
   ['two\nlines', {}, 'MESSAGE_INVALID'],

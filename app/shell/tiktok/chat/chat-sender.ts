@@ -56,13 +56,13 @@ export function createChatSender(submitTimeoutMs = TIKTOK_CHAT_SUBMIT_TIMEOUT_MS
   async function sendTikTokChatViaBrowser(request: ChatRequest): Promise<{ status: 'submitted' }> {
     const message = request.message.trim()
     const username = cleanTikTokUsername(request.username).toLowerCase()
+    const roomId = request.roomId.trim()
     if (!message || message.length > MAX_MESSAGE_LENGTH || hasControlCharacter(message)) {
       throw tiktokChatError('CHAT_BROWSER_MESSAGE_INVALID')
     }
-    if (!username || !/^\d{8,32}$/.test(request.roomId.trim()))
-      throw tiktokChatError('CHAT_BROWSER_CONTEXT_INVALID')
+    if (!username || !/^\d{8,32}$/.test(roomId)) throw tiktokChatError('CHAT_BROWSER_CONTEXT_INVALID')
 
-    const win = await ensureTikTokChatWindow(username)
+    const win = await ensureTikTokChatWindow(username, roomId)
     if (win.isDestroyed()) throw tiktokChatError('CHAT_BROWSER_NOT_READY')
     const result = await type(win, message).catch(() => {
       throw tiktokChatError('CHAT_BROWSER_EXECUTION_FAILED')

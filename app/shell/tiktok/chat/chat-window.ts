@@ -1,27 +1,41 @@
 import type { BrowserWindow } from '../../desktop/index.ts'
 import { answerInTime } from '../answer-in-time.ts'
-import { createHiddenWindow, isAllowedLivePage, livePageUrl, onLoadFailure } from '../tiktok-window.ts'
+import {
+  createHiddenWindow,
+  ERR_ABORTED,
+  isAllowedLivePage,
+  livePageUrl,
+  onLoadFailure,
+} from '../tiktok-window.ts'
 import { type ChatErrorCode, tiktokChatError } from './chat-error.ts'
 
 const TIKTOK_CHAT_PAGE_TIMEOUT_MS = 20_000
 
+interface ChatWindow {
+  win: BrowserWindow
+  username: string
+  roomId: string
+  pendingLoad?: Promise<BrowserWindow>
+}
+
 /** The one hidden live page into which messages are typed. It stays loaded between them. */
 export function createChatWindow() {
-  let current: { win: BrowserWindow; username: string; pendingLoad?: Promise<BrowserWindow> } | undefined
+  let current: ChatWindow | undefined
 
   function closeTikTokChatWindow(): void {
     if (current) discard(current.win)
     current = undefined
   }
 
-  async function ensureTikTokChatWindow(username: string): Promise<BrowserWindow> {
-    if (current?.username === username && !current.win.isDestroyed()) {
+  /** Each stream has a room of its own, and the page of one that has ended has no editor any more. */
+  async function ensureTikTokChatWindow(username: string, roomId: string): Promise<BrowserWindow> {
+    if (current?.username === username && current.roomId === roomId && !current.win.isDestroyed()) {
       if (current.pendingLoad) return current.pendingLoad
       if (isReady(current.win, username)) return current.win
     }
     closeTikTokChatWindow()
     const win = createHiddenWindow()
-    const opened: typeof current = { win, username }
+    const opened: ChatWindow = { win, username, roomId }
     current = opened
     opened.pendingLoad = loadLivePage(win, username).finally(() => {
       opened.pendingLoad = undefined
@@ -50,10 +64,16 @@ async function loadLivePage(win: BrowserWindow, username: string): Promise<Brows
     page.once('did-finish-load', () =>
       end(isAllowedLivePage(page.getURL(), username) ? 'loaded' : 'CHAT_BROWSER_NAVIGATION_BLOCKED'),
     )
+    // Without a load the page can move on to somebody else's room, where a waiting line must not be typed.
+    page.on('did-navigate-in-page', () => {
+      if (isAllowedLivePage(page.getURL(), username)) return
+      end('CHAT_BROWSER_NAVIGATION_BLOCKED')
+      discard(win)
+    })
     const fail = () => end('CHAT_BROWSER_LOAD_FAILED')
     onLoadFailure(win, fail)
     win.once('closed', fail)
-    win.loadURL(livePageUrl(username)).catch(fail)
+    win.loadURL(livePageUrl(username)).catch(({ errno }) => errno === ERR_ABORTED || fail())
   })
   const outcome = await answerInTime(load, TIKTOK_CHAT_PAGE_TIMEOUT_MS)
   if (outcome !== 'loaded') {
