@@ -33,7 +33,7 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
   constructor(options: WindowOptions = {}, popup?: Page) {
     super()
     const { title, icon, parent, modal = false, show = true, webPreferences = {} } = options
-    const { partition, preload } = webPreferences
+    const { partition, preload, disableBlinkFeatures } = webPreferences
     this.#page = popup ?? browserFor(partition).openPage()
     this.#frame = new WindowFrame(this.#page.devtools, options, popup !== undefined)
     const ownPage = {
@@ -46,6 +46,7 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
     this.webContents = new WebContents(this.#page, partition ? undefined : ownPage)
     this.webContents.once('did-finish-load', () => this.emit('ready-to-show'))
     if (partition) this.#page.onPopup = page => this.#adopt(page, partition)
+    if (disableBlinkFeatures === 'WebAuth') this.#hidePasskeys()
     if (options.focusable === false) this.#runUnseen(options)
 
     this.#parent = parent as BrowserWindow | undefined
@@ -108,6 +109,12 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
   #adopt(page: Page, partition: string): void {
     const popup = new BrowserWindow({ parent: this, webPreferences: { partition } }, page)
     this.webContents.emit('did-create-window', popup)
+  }
+
+  /** The browser can switch them off only for all its pages. A site looks for this before it offers one. */
+  #hidePasskeys(): void {
+    const source = 'delete window.PublicKeyCredential'
+    this.#page.devtools.send('Page.addScriptToEvaluateOnNewDocument', { source })
   }
 
   /** A window that nobody may use can end up minimised. Its page has to work as on a screen all the same. */

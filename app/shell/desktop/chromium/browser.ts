@@ -77,7 +77,15 @@ const OWN_PAGES = [
 ]
 
 /** Other people's pages run with all the web's protections. Whoever signs in there is a person, not a script. */
-const FOREIGN_PAGES = ['--no-startup-window', '--mute-audio', '--disable-blink-features=AutomationControlled']
+const FOREIGN_PAGES = [
+  '--no-startup-window',
+  '--mute-audio',
+  '--disable-blink-features=AutomationControlled',
+  // Or the browser would warn of that flag, right above the field for the password.
+  '--test-type',
+  // A hidden page must not put a question on the streamer's screen.
+  '--deny-permission-prompts',
+]
 
 /** A page in a window of its own. What is said to it before the window is there waits for it. */
 export interface Page {

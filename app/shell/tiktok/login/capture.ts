@@ -1,4 +1,4 @@
-import type { BrowserWindow, Session } from '../../desktop/index.ts'
+import type { BrowserWindow, Cookie, Session } from '../../desktop/index.ts'
 import type { Account } from '../identity.ts'
 import {
   clearTikTokIdentity,
@@ -22,20 +22,22 @@ export type SignIn = 'unreadable' | 'none' | 'half' | 'whole'
 export function createCapture(loginSession: Session, request: typeof fetch) {
   /** Another one with each sign-out. What began under an earlier one writes nothing back. */
   let signOut: Promise<unknown> = Promise.resolve()
-  let lookup: { header: string; account: Promise<Account | null> } | undefined
+  let lookup: { signIn: string; account: Promise<Account | null> } | undefined
 
   /** The login window asks every moment, and TikTok gets one request at a time. */
-  async function lookUpAccount(header: string): Promise<Account | null> {
+  async function lookUpAccount(cookies: Cookie[]): Promise<Account | null> {
+    // Not all cookies: the site renews some with every request, and each check would queue up for one of its own.
+    const signIn = `${getTikTokSessionId(cookies)} ${getTikTokTargetIdc(cookies)}`
     if (lookup) {
       const running = lookup
       const account = await running.account
-      // With other cookies it may be another account.
-      return running.header === header ? account : lookUpAccount(header)
+      // With another sign-in it may be another account.
+      return running.signIn === signIn ? account : lookUpAccount(cookies)
     }
-    const account = fetchTikTokIdentityFromSession(header, request).finally(() => {
+    const account = fetchTikTokIdentityFromSession(getTikTokCookieHeader(cookies), request).finally(() => {
       lookup = undefined
     })
-    lookup = { header, account }
+    lookup = { signIn, account }
     return account
   }
 
@@ -55,7 +57,7 @@ export function createCapture(loginSession: Session, request: typeof fetch) {
       console.log('[TIKTOK] Session region (tt-target-idc) captured and stored')
 
     if (loginWindow || !getStoredTikTokIdentity()) {
-      let account = await lookUpAccount(getTikTokCookieHeader(cookies))
+      let account = await lookUpAccount(cookies)
       if (!account && loginWindow) account = await extractTikTokIdentityFromWindow(loginWindow)
       if (isOvertaken()) return 'none'
       if (account) persistTikTokIdentity(account)

@@ -118,6 +118,22 @@ test('checks share one account request, and write nothing back after a sign-out'
   expect([reconnects, windows().length, site.count(ACCOUNT_INFO)]).toEqual([0, 0, 1])
 })
 
+test('cookies that the site renews all the time cost no further account request', async () => {
+  await signInByHalf()
+  const release = site.hold(ACCOUNT_INFO)
+  const asked = site.count(ACCOUNT_INFO)
+  const checks: Promise<unknown>[] = []
+  for (let token = 0; token < 8; token++) {
+    await windows()[0]!.webContents.executeJavaScript(`document.cookie = 'msToken=${token}'`)
+    checks.push(login.getTikTokBridgeStatus())
+    await loginSession.cookies.get({ url: 'https://www.tiktok.com' })
+  }
+  release()
+  await Promise.all(checks)
+  // The window's own checks go on meanwhile.
+  expect(site.count(ACCOUNT_INFO) - asked).toBeLessThan(4)
+})
+
 const redirect = (location: string) => () => ({ status: 302, headers: { location } })
 
 test('account requests follow redirects within TikTok alone', async () => {
@@ -161,6 +177,10 @@ test('only sign-in services get a popup, which goes with its window', async () =
     .poll(() => windows()[1]?.webContents.executeJavaScript('[location.host, !!opener, navigator.userAgent]'))
     .toEqual(['id.tiktok.com', true, TIKTOK_LOGIN_USER_AGENT])
   expect(windows()).toHaveLength(2)
+  const offersPasskeys = windows().map(({ webContents }) =>
+    webContents.executeJavaScript(`'PublicKeyCredential' in window`),
+  )
+  expect(await Promise.all(offersPasskeys)).toEqual([false, true])
   win!.close()
   expect(windows()).toEqual([])
 
