@@ -47,6 +47,8 @@ const PROGRAMS = [
   forTests('git', 'git'),
   forTests('pgrep', 'procps'),
   forTests('script', 'bsdutils'),
+  forTests('xdotool', 'xdotool'),
+  forTests('Xvfb', 'xvfb'),
 ]
 
 function run(command, args, options = {}) {

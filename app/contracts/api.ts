@@ -1,4 +1,5 @@
 import type { CatalogApi } from './features/catalog.ts'
+import type { CountersApi } from './features/counters.ts'
 import type { DiagnosticsApi } from './features/diagnostics.ts'
 import type { EngagementApi } from './features/engagement.ts'
 import type { PlacementApi } from './features/placement.ts'
@@ -12,6 +13,7 @@ import type { SocialsApi } from './features/socials.ts'
 // biome-ignore format: features add their lines side by side
 export interface Api extends
   CatalogApi,
+  CountersApi,
   DiagnosticsApi,
   EngagementApi,
   PlacementApi,

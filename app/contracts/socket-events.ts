@@ -1,5 +1,6 @@
 import type { BossEvents } from './features/boss.ts'
 import type { ChoosePathEvents } from './features/choose-path.ts'
+import type { CountersEvents } from './features/counters.ts'
 import type { EngagementEvents } from './features/engagement.ts'
 import type { PlacementEvents } from './features/placement.ts'
 import type { PlatformEvents } from './features/platforms.ts'
@@ -13,6 +14,7 @@ import type { TtsEvents } from './features/tts.ts'
 export interface ServerToClientEvents extends
   BossEvents,
   ChoosePathEvents,
+  CountersEvents,
   EngagementEvents,
   PlacementEvents,
   PlatformEvents,

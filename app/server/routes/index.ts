@@ -1,6 +1,7 @@
 import { Router } from 'express'
 import type { Engines } from '../engines.ts'
 import { createCatalogRouter } from './catalog.ts'
+import { createCountersRouter } from './counters.ts'
 import { createDiagnosticsRouter } from './diagnostics.ts'
 import { createEngagementRouter } from './engagement.ts'
 import { createOverlaysRouter } from './overlays.ts'
@@ -15,6 +16,7 @@ const ROUTERS: ReadonlyArray<(engines: Engines) => Router> = [
   createOverlaysRouter,
   createEngagementRouter,
   createSocialsRouter,
+  createCountersRouter,
 ]
 
 export function createRoutes(engines: Engines): Router {

@@ -1,4 +1,5 @@
 import { boss } from './features/boss/module.ts'
+import { counters } from './features/counters/module.ts'
 import { customCommands } from './features/custom-commands/module.ts'
 import { feeds } from './features/feeds/module.ts'
 import { followThanks } from './features/follow-thanks/module.ts'
@@ -17,6 +18,7 @@ import type { DashboardModule } from './frame/module.ts'
 // biome-ignore format: features add their lines side by side
 export const modules: readonly DashboardModule[] = [
   boss,
+  counters,
   customCommands,
   feeds,
   followThanks,

@@ -1,6 +1,7 @@
 import { type Signal, signal } from '@preact/signals'
+import type { CounterHotkey } from '../../../../contracts/features/counters.ts'
 import type { PageSettings } from '../../../../contracts/features/settings.ts'
-import type { ShortcutNote } from '../../shared/controls/shortcut-field.tsx'
+import { lastSavedNote, type ShortcutNote } from '../../shared/controls/shortcut-field.tsx'
 import { withValues } from '../../shared/customize/form.ts'
 import { ask } from '../../shared/local-server.ts'
 
@@ -22,6 +23,7 @@ const DROPPED: ShortcutNote = { text: 'This key could not be saved. Pick another
 export function createHotkeys<Key extends string>(
   keys: readonly Key[],
   read: (settings: PageSettings) => Record<NoInfer<Key>, string>,
+  idOf: (key: NoInfer<Key>) => CounterHotkey,
 ) {
   /** A note holds while its box has the shortcut that it is about. */
   const notes = signal<{ key: Key; shortcut: string; note: ShortcutNote }[]>([])
@@ -37,6 +39,17 @@ export function createHotkeys<Key extends string>(
         note: (held: string) =>
           notes.value.find(({ key, shortcut }) => key === path && shortcut === held)?.note,
       }) as const,
+
+    /** How the stored keys fared with the system. */
+    async loadStatus(stored: Record<Key, string>): Promise<void> {
+      const answer = await ask('GET /counter/shortcuts').catch(error => {
+        console.warn('The hotkeys are shown without their status:', error)
+      })
+      notes.value = keys.flatMap(key => {
+        const note = stored[key] && lastSavedNote(answer?.shortcuts[idOf(key)])
+        return note ? [{ key, shortcut: stored[key], note }] : []
+      })
+    },
 
     clearNotes(): void {
       notes.value = []

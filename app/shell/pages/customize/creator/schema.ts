@@ -18,6 +18,7 @@ export interface Schema<Draft> {
   read(settings: PageSettings): NoInfer<Draft>
   /** Asked only when there are changes. */
   write(changes: Partial<NoInfer<Draft>>, stored: PageSettings): SettingsPatch
+  onLoad?(stored: NoInfer<Draft>): void
   onReset?(): void
   mayClose?(draft: EditorProps<NoInfer<Draft>>['draft']): Promise<boolean>
 }
@@ -60,7 +61,11 @@ export function openSchema<Draft extends { enabled: boolean }>(schema: Schema<Dr
   openCustomizeDraft<Draft>({
     ...{ name: label, texts: TEXTS, preview, defaults, Editor, mayClose },
     previewConfig: draft => schema.previewsEdits && draft,
-    read: settings => ({ ...defaults, ...schema.read(settings) }),
+    read(settings) {
+      const stored = { ...defaults, ...schema.read(settings) }
+      schema.onLoad?.(stored)
+      return stored
+    },
     write(draft, stored, unedited) {
       const changes = changesOf(draft, unedited)
       return Object.keys(changes).length > 0 ? schema.write(changes, stored) : {}

@@ -9,7 +9,7 @@ import { color, font, pixels } from '../rows.ts'
 import { inSection, type Schema, WIDGET_SIZE } from '../schema.ts'
 
 const source = inSection('counterOverlay')
-const hotkeys = createHotkeys(COUNTER_SHORTCUT_KEYS, source.read)
+const hotkeys = createHotkeys(COUNTER_SHORTCUT_KEYS, source.read, key => `counterOverlay.${key}`)
 
 export const counter: Schema<CounterOverlaySettings> = {
   label: 'Counter',
@@ -17,6 +17,7 @@ export const counter: Schema<CounterOverlaySettings> = {
   defaults: counterOverlayDefaults,
   preview: { path: '/counter?customize', ...WIDGET_SIZE },
   previewsEdits: true,
+  onLoad: hotkeys.loadStatus,
   onReset: hotkeys.clearNotes,
   mayClose: hotkeys.checkSaved,
   form: [

@@ -10,7 +10,7 @@ import { color, font, pixels } from '../rows.ts'
 import { inSection, type Schema, WIDGET_SIZE } from '../schema.ts'
 
 const source = inSection('winLossOverlay')
-const hotkeys = createHotkeys(WINLOSS_SHORTCUT_KEYS, source.read)
+const hotkeys = createHotkeys(WINLOSS_SHORTCUT_KEYS, source.read, key => `winLossOverlay.${key}`)
 
 const isFlame = ({ preset }: WinLossLook) => preset === 'flame'
 const showsScore = (look: WinLossLook) => !isFlame(look)
@@ -37,6 +37,7 @@ export const winLoss: Schema<WinLossOverlaySettings> = {
   defaults: winLossOverlayDefaults,
   preview: { path: '/win-loss?customize', ...WIDGET_SIZE },
   previewsEdits: true,
+  onLoad: hotkeys.loadStatus,
   onReset: hotkeys.clearNotes,
   mayClose: hotkeys.checkSaved,
   form: [

@@ -1,0 +1,26 @@
+import './halo.css'
+import { titleLine } from '../../counting/stage.ts'
+import { element } from '../../shared/element.ts'
+import { bumpingNumber, type CounterView } from '../view.ts'
+
+const DOTS = 6
+
+export function halo(): CounterView {
+  const dots = Array.from({ length: DOTS }, (_, place) => {
+    const dot = element('i')
+    dot.style.setProperty('--angle', `${(place * 360) / DOTS}deg`)
+    return dot
+  })
+  const number = bumpingNumber()
+  const words = element('div', 'column', titleLine(), number.node)
+  return {
+    node: element(
+      'div',
+      'halo layers floating',
+      element('div', 'disc'),
+      element('div', 'ring', ...dots),
+      words,
+    ),
+    show: number.show,
+  }
+}

@@ -1,0 +1,38 @@
+import { type Request, Router } from 'express'
+import { Refusal } from '../../contracts/api.ts'
+import type { Engines } from '../engines.ts'
+import { answer, fieldsOf } from '../http/answer.ts'
+import { isLocalRequest } from '../http/local-request.ts'
+
+/** By the header alone, so that a reset needs no body. */
+function inJson<Answer>(change: (fields: Record<string, unknown>) => Answer) {
+  return (body: unknown, request: Pick<Request, 'headers'>): Answer => {
+    const isJson = /^application\/json\s*(;|$)/i.test(request.headers['content-type'] ?? '')
+    if (!isJson) throw new Refusal(415, 'JSON required')
+    return change(fieldsOf(body))
+  }
+}
+
+export function createCountersRouter({ counters }: Pick<Engines, 'counters'>): Router {
+  const router = Router()
+  const add = inJson(({ delta }) => counters.counterAdd(delta))
+  const set = inJson(({ value }) => counters.counterSet(value))
+
+  answer(router, 'GET /counter-state', counters.counterPublic)
+  answer(router, 'POST /counter/add', add)
+  answer(router, 'POST /counter/set', set)
+  answer(router, 'POST /counter/reset', inJson(counters.counterReset))
+
+  answer(router, 'GET /winloss-state', counters.winlossPublic)
+  answer(router, 'POST /winloss/win', inJson(counters.win))
+  answer(router, 'POST /winloss/loss', inJson(counters.loss))
+  answer(router, 'POST /winloss/undo', inJson(counters.undo))
+  answer(router, 'POST /winloss/reset', inJson(counters.winlossReset))
+
+  answer(router, 'GET /counter/shortcuts', (_query, request) => {
+    if (!isLocalRequest(request)) throw new Refusal(403, 'Localhost only')
+    return { status: 'ok', shortcuts: counters.getShortcutStatus() }
+  })
+
+  return router
+}

@@ -1,0 +1,69 @@
+import './manual-buttons.css'
+import { useEffect, useState } from 'preact/hooks'
+import { counterStep } from '../../../../../contracts/features/counters.ts'
+import { Button } from '../../../shared/controls/button.tsx'
+import { toast } from '../../../shared/controls/toast.ts'
+import { ask } from '../../../shared/local-server.ts'
+import type { CardState } from '../../frame/cards/card.ts'
+
+const ARMED_MS = 3000
+/** The second half of a double click is no second thought. */
+const DOUBLE_CLICK_MS = 400
+
+/** Success needs no word: the preview shows it. */
+function report(change: Promise<unknown>): void {
+  change.catch(() => toast('Could not change the count', 'error'))
+}
+
+function ClearButton({ route }: { route: 'POST /counter/reset' | 'POST /winloss/reset' }) {
+  const [armedAt, setArmedAt] = useState<number>()
+
+  useEffect(() => {
+    if (armedAt === undefined) return
+    const disarm = setTimeout(() => setArmedAt(undefined), ARMED_MS)
+    return () => clearTimeout(disarm)
+  }, [armedAt])
+
+  function click(): void {
+    if (armedAt === undefined) return setArmedAt(performance.now())
+    if (performance.now() - armedAt < DOUBLE_CLICK_MS) return
+    setArmedAt(undefined)
+    report(ask(route))
+  }
+
+  return (
+    <Button class="amber" onClick={click}>
+      {armedAt === undefined ? '🧹 Clear' : 'Click again to reset'}
+    </Button>
+  )
+}
+
+export function CounterButtons({ settings }: CardState) {
+  const step = counterStep(settings.counterOverlay)
+  return (
+    <div class="manual-buttons">
+      <Button class="red" onClick={() => report(ask('POST /counter/add', { delta: -step }))}>
+        ➖ Take away
+      </Button>
+      <Button class="green" onClick={() => report(ask('POST /counter/add', { delta: step }))}>
+        ➕ Add
+      </Button>
+      <ClearButton route="POST /counter/reset" />
+    </div>
+  )
+}
+
+export function WinLossButtons() {
+  return (
+    <div class="manual-buttons">
+      <Button class="green" onClick={() => report(ask('POST /winloss/win'))}>
+        🏆 Add win
+      </Button>
+      <Button class="red" onClick={() => report(ask('POST /winloss/loss'))}>
+        💀 Add loss
+      </Button>
+      <Button onClick={() => report(ask('POST /winloss/undo'))}>↩️ Undo last</Button>
+      <ClearButton route="POST /winloss/reset" />
+    </div>
+  )
+}
