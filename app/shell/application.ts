@@ -9,6 +9,7 @@ import { IS_PACKAGED } from './installation/installed-build.ts'
 import { getMachineId } from './installation/machine-id.ts'
 import { startOverlayHost } from './installation/overlay-host-process.ts'
 import { systemStorage } from './installation/system-storage.ts'
+import { registerShortcuts } from './shortcuts/register.ts'
 import { createTikTokShell } from './tiktok/tiktok-shell.ts'
 import { hasAcceptedTerms } from './windows/consent.ts'
 import { openConsentGate } from './windows/consent-gate.ts'
@@ -46,6 +47,8 @@ async function startUp(): Promise<void> {
   registerBridge(createBridgeHandlers({ engines, machineId, tiktokLogin: login }))
   openDashboard()
   if (!hasAcceptedTerms()) openConsentGate()
+  // The first key holds this process up until the system has answered.
+  dashboardEvents.once('loaded', () => setImmediate(registerShortcuts, engines))
   // Loading the live client holds this process up, and the browser of the sign-in competes with ours.
   once(dashboardEvents, 'loaded').then(login.captureTikTokBridgeAtBoot).then(engines.tiktok.connect)
 

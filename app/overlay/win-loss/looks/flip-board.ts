@@ -16,9 +16,10 @@ function newFlap(first: string) {
     clearTimeout(pendingWrite)
     if (node.textContent === digit) return
     const write = () => node.replaceChildren(digit)
-    if (!animate || isMotionReduced()) return write()
-    play(node, 'turn')
-    pendingWrite = window.setTimeout(write, HALF_TURN_MS)
+    if (animate && !isMotionReduced()) {
+      play(node, 'turn')
+      pendingWrite = window.setTimeout(write, HALF_TURN_MS)
+    } else write()
   }
 
   return { node, show }

@@ -5,7 +5,7 @@ import { defaultSettings } from '../../../../contracts/settings/default-settings
 import { settings } from '../../../../core/settings/store.ts'
 import { CUSTOMIZE_TARGETS } from '../../../windows/customize-table.ts'
 
-const { saveSettings, openWindow } = await startLocalServer()
+const { counters, saveSettings, openWindow } = await startLocalServer()
 
 const IDS = [...CUSTOMIZE_TARGETS].filter(([, { page }]) => page === 'customize-creator').map(([id]) => id)
 
@@ -218,6 +218,17 @@ describe('hotkeys', () => {
     await field('Take away key').press('Backspace')
     await save()
     expect(stored().counterOverlay).toMatchObject({ keyUp: 'Ctrl+Alt+K', keyDown: '', keyReset: 'F14' })
+  })
+
+  test('a box tells how its saved key fared, until it holds another', async () => {
+    await saveSettings({ winLossOverlay: { keyWin: 'F13', keyLoss: 'F14' } })
+    counters.setShortcutStatus({ 'winLossOverlay.keyWin': 'taken', 'winLossOverlay.keyLoss': 'ready' })
+    onTestFinished(() => counters.setShortcutStatus({}))
+    const { page, field } = await open('win-loss')
+    const notes = () => page.getByText('Last saved').allTextContents()
+    await expect.poll(notes).toEqual(['Last saved: Another app is using this key', 'Last saved: Ready'])
+    await field('Win key').press('Alt+1')
+    await expect.poll(notes).toEqual(['Last saved: Ready'])
   })
 
   test('a key that the server did not keep is cleared, and the window stays open', async () => {

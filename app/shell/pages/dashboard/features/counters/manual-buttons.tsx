@@ -25,10 +25,11 @@ function ClearButton({ route }: { route: 'POST /counter/reset' | 'POST /winloss/
   }, [armedAt])
 
   function click(): void {
-    if (armedAt === undefined) return setArmedAt(performance.now())
-    if (performance.now() - armedAt < DOUBLE_CLICK_MS) return
-    setArmedAt(undefined)
-    report(ask(route))
+    if (armedAt === undefined) setArmedAt(performance.now())
+    else if (performance.now() - armedAt >= DOUBLE_CLICK_MS) {
+      setArmedAt(undefined)
+      report(ask(route))
+    }
   }
 
   return (

@@ -1,0 +1,34 @@
+import { expect, onTestFinished, test } from 'vitest'
+import { pauseClock } from '../../../../../../test/browser.ts'
+import { startLocalServer } from '../../../../../../test/local-server.ts'
+
+const { counters, openWindow, saveSettings } = await startLocalServer()
+
+test('the buttons count by the saved step, clear on second thought, and tell of a failure', async () => {
+  await saveSettings({ counterOverlay: { step: 5 } })
+  const page = await openWindow('dashboard')
+  onTestFinished(() => page.context().close())
+  await page.locator('#launch-loader').evaluate(loader => loader.remove())
+  await page.getByText('Server running').waitFor()
+  await page.click('[data-panel=overlays]')
+  const card = page.locator('#ov-counter-card')
+
+  await card.getByRole('button', { name: 'Take away' }).click()
+  await card.frameLocator('iframe').getByText('−5').waitFor()
+  await page.getByRole('button', { name: 'Add loss' }).click()
+  await expect.poll(() => counters.winlossPublic().losses).toBe(1)
+
+  await pauseClock(page)
+  const clear = card.getByRole('button', { name: /Clear|Click again to reset/ })
+  await clear.click({ clickCount: 3 })
+  await expect.poll(() => page.clock.runFor(1000).then(() => clear.textContent())).toContain('Clear')
+  expect(counters.counterPublic().value).toBe(-5)
+  await clear.click()
+  await page.clock.runFor(1000)
+  await clear.click()
+  await expect.poll(() => counters.counterPublic().value).toBe(0)
+
+  await page.route('**/winloss/win', route => route.abort())
+  await page.getByRole('button', { name: 'Add win' }).click()
+  await page.getByText('Could not change the count').waitFor()
+})
