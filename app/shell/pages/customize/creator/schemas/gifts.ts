@@ -10,7 +10,6 @@ export const gifts: Schema<GiftOverlaySettings> = {
   ...inSection('giftOverlay'),
   defaults: giftOverlayDefaults,
   preview: { path: '/gifts', ...FULL_HD },
-  previewsEdits: true,
   form: [
     {
       title: 'Settings',

@@ -10,7 +10,6 @@ export const multichat: Schema<MultichatOverlaySettings> = {
   ...inSection('multichatOverlay'),
   defaults: multichatOverlayDefaults,
   preview: { path: '/multichat', ...FULL_HD },
-  previewsEdits: true,
   form: [
     {
       title: 'Settings',
