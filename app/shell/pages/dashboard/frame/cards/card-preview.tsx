@@ -4,6 +4,7 @@ import { useEffect, useRef } from 'preact/hooks'
 import type { PageSettings } from '../../../../../contracts/features/settings.ts'
 import { OverlayPreview } from '../../../shared/overlay-preview.tsx'
 import type { OverlayCard, PreviewHandle } from './card.ts'
+import { isUnattended } from './unattended.ts'
 import { useNearView } from './use-near-view.ts'
 
 /** What joins a card's preview to its other controls. */
@@ -47,10 +48,11 @@ export function CardPreview({ card, settings, link: { frame, reloads, handle } }
         key={reloads.value}
         path={card.path + query}
         title={`${card.name} Preview`}
-        empty={!isNear}
+        empty={!isNear || isUnattended.value}
         frame={frame}
         onLoad={() => onLoad?.(handle)}
       />
+      {isUnattended.value && <p class="paused">Paused while you are in another window</p>}
       <div class="pills">
         {card.toggle?.read(settings) === false && <span class="pill is-off">Turned off</span>}
         {corner && <span class="pill">{corner}</span>}

@@ -64,6 +64,28 @@ describe('a preview', () => {
     await expect.poll(() => io.engine.clientsCount).toBe(1)
   })
 
+  test('gives its page up when the streamer stays in another window, and takes it again at their return', async () => {
+    const page = await openPanel('goaloverlays')
+    const paused = card(page, 'goal-follows').getByText('Paused while you are in another window')
+    await expect.poll(() => framePaths(page)).toContain('/goal-overlay/follows')
+    await pauseClock(page)
+    await page.dispatchEvent('body', 'pointermove')
+    await page.clock.runFor(31_000)
+    expect(await paused.count()).toBe(0)
+
+    // A driven page always has the focus.
+    await page.evaluate(() => {
+      document.hasFocus = () => false
+      dispatchEvent(new Event('blur'))
+    })
+    await page.clock.runFor(31_000)
+    await paused.waitFor()
+    await expect.poll(() => framePaths(page)).toEqual([])
+
+    await page.dispatchEvent('body', 'pointermove')
+    await expect.poll(() => framePaths(page)).toContain('/goal-overlay/follows')
+  })
+
   test('shows the text of a feed at 12 px or more in the smallest window', async () => {
     const page = await openPanel('overlays')
     await scrollTo(page, 'chat-feed')
