@@ -60,7 +60,9 @@ function installPackages() {
   const stamp = join(root, 'node_modules', '.zintra-installed')
   if (existsSync(pinnedNode) && existsSync(stamp) && readFileSync(stamp, 'utf8') === lock) return
   console.log('Installing packages (first start only)…')
-  const status = run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], { shell: windows })
+  // An older npm knows no `allowScripts`, and the voice's runtime would download graphics libraries that we never use.
+  const env = { ...process.env, ONNXRUNTIME_NODE_INSTALL: 'skip' }
+  const status = run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], { shell: windows, env })
   if (status !== 0 || !existsSync(pinnedNode)) {
     console.error('The packages could not be installed; see the lines above.')
     process.exit(status || 1)
