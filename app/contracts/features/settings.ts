@@ -2,7 +2,7 @@ import type { Settings, SettingsPatch } from '../settings/settings.ts'
 
 /** The settings as pages get them: secrets stay in the core process. */
 export interface PageSettings
-  extends Omit<Settings, 'tiktokSessionId' | 'tiktokTargetIdc' | 'tiktokSign' | 'twitch'> {
+  extends Omit<Settings, 'tiktokSessionId' | 'tiktokTargetIdc' | 'tiktokSign' | 'twitch' | 'googleTts'> {
   tiktokSign: Omit<Settings['tiktokSign'], 'apiKey'>
   twitch: Omit<Settings['twitch'], 'oauthToken'>
 }

@@ -94,6 +94,8 @@ export interface Settings {
 
   /** Absent until the first sign-in, null after signing out. */
   tiktokIdentity?: TikTokIdentity | null
+  /** Secret. No key ships with us: until the streamer has one, local voices stand in for Google's. */
+  googleTts?: { apiKey: string } | null
   /** Read in development builds only. */
   backendBaseUrl?: string
 }

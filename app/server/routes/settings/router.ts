@@ -11,7 +11,7 @@ import { readSettingsPatch } from './patch.ts'
 import { createWriterRevisions, parseSettingsWriteOrder } from './write-order.ts'
 
 /** Secrets stay in the core process, and pages get these two overlays complete whatever an older file holds. */
-function viewForPages({ tiktokSessionId, tiktokTargetIdc, ...settings }: Settings): PageSettings {
+function viewForPages({ tiktokSessionId, tiktokTargetIdc, googleTts, ...settings }: Settings): PageSettings {
   const { apiKey, ...tiktokSign } = settings.tiktokSign
   const { oauthToken, ...twitch } = settings.twitch
   return {

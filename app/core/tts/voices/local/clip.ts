@@ -1,0 +1,65 @@
+import { clamp } from '../../../../contracts/settings/values.ts'
+import type { ClipOptions } from './messages.ts'
+
+const MAX_SYNTH_TEXT_LENGTH = 500
+const MAX_ATTEMPTS = 3
+const RETRY_BUDGET_MS = 10_000
+const LIMIT_KNEE = 0.9
+const CLOSED = /[.!?…。！？।॥؟۔]$/
+
+export interface GeneratedAudio {
+  audio: Float32Array
+  toWav(): ArrayBuffer
+}
+
+const normalizeSpeed = (speed: number): number => clamp(speed, 0.5, 2, 1)
+
+/** From a scale of 0 to 100. */
+export const uiSpeedToKokoroSpeed = (uiSpeed: number): number =>
+  0.5 + (clamp(uiSpeed, 0, 100, 50) / 100) * 1.5
+
+function truncateText(text: string): string {
+  const words = text.trim()
+  if (words.length <= MAX_SYNTH_TEXT_LENGTH) return words
+  return `${words.slice(0, MAX_SYNTH_TEXT_LENGTH - 3).trimEnd()}...`
+}
+
+/** In half precision the model overflows on a few inputs, and on those every time. A slightly different one works. */
+function retryPlan(text: string, speed: number, maxAttempts?: number): [text: string, speed: number][] {
+  const closed = CLOSED.test(text) ? text : `${text}.`
+  const plan: [string, number][] = [[text, speed]]
+  if (closed !== text) plan.push([closed, speed])
+  plan.push([closed, normalizeSpeed(speed * 1.03)])
+  return plan.slice(0, clamp(maxAttempts, 1, MAX_ATTEMPTS, MAX_ATTEMPTS))
+}
+
+/** A handful of samples overshoot full scale, and would crackle if they were cut off. In place. */
+function softLimit(samples: Float32Array): void {
+  const headroom = 1 - LIMIT_KNEE
+  samples.forEach((sample, index) => {
+    const excess = Math.abs(sample) - LIMIT_KNEE
+    if (excess > 0)
+      samples[index] = Math.sign(sample) * (LIMIT_KNEE + headroom * Math.tanh(excess / headroom))
+  })
+}
+
+/** WAV, or null when no attempt gave valid samples. */
+export async function makeClip(
+  generate: (text: string, speed: number) => Promise<GeneratedAudio>,
+  text: string,
+  speed: number,
+  { maxAttempts, retryUntil = Date.now() + RETRY_BUDGET_MS }: ClipOptions,
+): Promise<Buffer | null> {
+  const plan = retryPlan(truncateText(text), normalizeSpeed(speed), maxAttempts)
+  for (const [attempt, input] of plan.entries()) {
+    if (attempt > 0 && Date.now() > retryUntil) break
+    const generated = await generate(...input)
+    const samples = generated.audio
+    if (samples.length === 0 || !samples.every(Number.isFinite)) continue
+    if (attempt > 0) console.warn('[tts] Kokoro recovered from invalid audio on retry')
+    softLimit(samples)
+    return Buffer.from(generated.toWav())
+  }
+  console.warn('[tts] Kokoro synthesis failed reason=invalid-audio')
+  return null
+}

@@ -1,0 +1,125 @@
+import { type ChildProcess, fork } from 'node:child_process'
+import type { Socket } from 'node:net'
+import { createInterface } from 'node:readline'
+import { fileURLToPath } from 'node:url'
+import type { ClipOptions, ClipRequest, ModelStatus, WorkerMessage } from './messages.ts'
+import { findMissingModelFiles } from './model-files.ts'
+
+const WORKER_PATH = fileURLToPath(new URL('./worker.ts', import.meta.url))
+
+export type KokoroEngine = ReturnType<typeof createKokoroEngine>
+
+function forkWorker(cacheDir: string): ChildProcess {
+  const child = fork(WORKER_PATH, [cacheDir], {
+    env: { ...process.env, ELECTRON_RUN_AS_NODE: '1', ORT_DISABLE_TELEMETRY: '1' },
+    execArgv: [],
+    serialization: 'advanced',
+    stdio: ['pipe', 'ignore', 'pipe', 'ipc'],
+  })
+  // A process that could not be started may have no pipes.
+  for (const pipe of [child.stdin, child.stderr] as (Socket | null)[]) pipe?.unref()
+  if (child.stderr) createInterface(child.stderr).on('line', line => console.warn(line))
+  return child
+}
+
+/**
+ * The local voice. Its model runs in a process of its own, from the first clip on. A thread would not do: ending one
+ * while it computes aborts the whole application.
+ */
+export function createKokoroEngine(cacheDir: string) {
+  let worker: ChildProcess | undefined
+  let workerReady = false
+  let remote: ModelStatus = { ready: false, downloading: false, lastError: null }
+  let nextCallId = 0
+  const pending = new Map<number, (wav: Buffer | null) => void>()
+
+  function dropWorker(): void {
+    worker?.kill('SIGKILL')
+    worker = undefined
+    workerReady = false
+    remote = { ...remote, ready: false, downloading: false }
+    for (const complete of pending.values()) complete(null)
+    pending.clear()
+  }
+
+  function failToStart(reason: string): void {
+    remote.lastError = reason
+    console.warn(`[tts] Kokoro init failed: ${reason}`)
+  }
+
+  function loseWorker(reason: string): void {
+    if (workerReady) console.warn(`[tts] Kokoro worker lost: ${reason}`)
+    else failToStart(reason)
+    dropWorker()
+  }
+
+  /** An idle worker doesn't keep us from ending. */
+  function holdOpenWhileBusy(): void {
+    const hold = pending.size > 0 ? 'ref' : 'unref'
+    worker?.[hold]()
+    worker?.channel?.[hold]()
+  }
+
+  function receive(message: WorkerMessage): void {
+    if (message.type === 'ready') workerReady = true
+    if (message.type === 'status') remote = message.status
+    if (message.type !== 'result') return
+    pending.get(message.id)?.(message.wav)
+    pending.delete(message.id)
+    // The runtime remembers a failed load and would fail every later one: the next clip gets a new process.
+    if (message.loadFailed) dropWorker()
+    holdOpenWhileBusy()
+  }
+
+  function startWorker(): ChildProcess {
+    const child = forkWorker(cacheDir)
+    child.on('message', (message: WorkerMessage) => child === worker && receive(message))
+    child.on('error', error => child === worker && loseWorker(error.message))
+    child.on(
+      'exit',
+      (code, signal) => child === worker && loseWorker(`its process ended (${signal ?? code})`),
+    )
+    return child
+  }
+
+  /** WAV, or null. Never rejects. */
+  async function synthesize(
+    text: string,
+    voiceId: string,
+    speed = 1,
+    options: ClipOptions = {},
+  ): Promise<Buffer | null> {
+    if (!text.trim()) return null
+    // Starting the runtime only to hear this from it would cost a second of a core, for every chat line.
+    const [missing] = worker ? [] : findMissingModelFiles(cacheDir)
+    if (missing) {
+      failToStart(`the model's file ${missing} is missing`)
+      return null
+    }
+
+    const request: ClipRequest = { type: 'synthesize', id: ++nextCallId, text, voiceId, speed, ...options }
+    return new Promise(complete => {
+      pending.set(request.id, complete)
+      try {
+        worker ??= startWorker()
+        worker.send(request)
+        holdOpenWhileBusy()
+      } catch (error) {
+        loseWorker((error as Error).message)
+      }
+    })
+  }
+
+  return {
+    synthesize,
+    isReady: () => remote.ready,
+    /** True while the model is being loaded. */
+    isDownloading: () => remote.downloading,
+    getLastError: () => remote.lastError,
+
+    /** The next clip loads the model anew. Clips under way prevent it, or with `force` end as null. */
+    resetModel({ force = false } = {}): void {
+      if (force || pending.size === 0) dropWorker()
+    },
+  }
+}

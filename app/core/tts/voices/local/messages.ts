@@ -1,0 +1,28 @@
+/** What the core and the model's process say to each other. */
+
+export interface ClipOptions {
+  /** From 1 to 3. */
+  maxAttempts?: number
+  /** After this time a failed attempt is not repeated. The first always runs. */
+  retryUntil?: number
+}
+
+export interface ClipRequest extends ClipOptions {
+  type: 'synthesize'
+  id: number
+  text: string
+  voiceId: string
+  speed: number
+}
+
+export interface ModelStatus {
+  ready: boolean
+  /** The model is being loaded. */
+  downloading: boolean
+  lastError: string | null
+}
+
+export type WorkerMessage =
+  | { type: 'ready' }
+  | { type: 'status'; status: ModelStatus }
+  | { type: 'result'; id: number; wav: Buffer | null; loadFailed: boolean }
