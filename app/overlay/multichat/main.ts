@@ -17,6 +17,7 @@ const empty = element('div', 'zintra-panel empty', 'Chat will appear here.')
 document.body.append(list)
 
 let config = multichatOverlayDefaults
+/** All that the last state held: new settings may show more of them. */
 let messages: ChatPayload[] = []
 /** By message id. A row is kept while its message is, so that its picture doesn't load again. */
 let rows = new Map<string, HTMLElement>()
@@ -32,9 +33,9 @@ function createRow({ user, platform, message, timestamp }: ChatPayload): HTMLEle
   return element('article', 'zintra-panel', element('div', 'avatar', face), text)
 }
 
-function trimLive(): void {
+function trimLive(): ChatPayload[] {
   const cutOff = Date.now() - (config.messageTtlMs || multichatOverlayDefaults.messageTtlMs)
-  messages = messages
+  return messages
     .filter(({ timestamp }) => Number.isNaN(cutOff) || timestamp >= cutOff)
     .slice(-(config.maxMessages || multichatOverlayDefaults.maxMessages))
 }
@@ -47,9 +48,9 @@ function drawRows(): void {
 }
 
 function render(): void {
-  trimLive()
-  if (messages.length === rows.size && messages.every(({ id }) => rows.has(id))) return
-  rows = new Map(messages.map(message => [message.id, rows.get(message.id) ?? createRow(message)]))
+  const live = trimLive()
+  if (live.length === rows.size && live.every(({ id }) => rows.has(id))) return
+  rows = new Map(live.map(message => [message.id, rows.get(message.id) ?? createRow(message)]))
   drawRows()
 }
 

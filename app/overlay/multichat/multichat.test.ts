@@ -12,6 +12,11 @@ test('the newest lines show once, as text, as far as they fit, until they are to
   await expectLines().toEqual(['two', 'three', '<b>four</b>'])
   expect(await page.locator('.platform').allTextContents()).toEqual(['♪', '♪', 'T'])
 
+  // The state that follows a save arrives before the new settings do.
+  await page.setViewportSize({ width: 1280, height: 1080 })
+  await saveSettings({ multichatOverlay: { maxMessages: 4 } })
+  await expectLines().toEqual(['one', 'two', 'three', '<b>four</b>'])
+
   await page.setViewportSize({ width: 1280, height: 340 })
   await expectLines().toEqual(['three', '<b>four</b>'])
   await page.clock.fastForward(120_000)
