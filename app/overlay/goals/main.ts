@@ -1,8 +1,9 @@
 import './goals.css'
 import type { EngagementState, GoalView } from '../../contracts/engagement.ts'
 import { canonicalGoalType, goalsOverlayDefaults } from '../../contracts/settings/goals-overlay.ts'
-import { applyBodyConfig, loadState } from '../shared/creator-mvp.ts'
-import { element } from '../shared/element.ts'
+import { applyBodyConfig } from '../shared/creator-mvp.ts'
+import { element, setText } from '../shared/element.ts'
+import { followSession } from '../shared/follow-session.ts'
 import { startOverlay } from '../shared/start-overlay.ts'
 
 /** All goals as a list of cards, or the one that the address names as a single large card. */
@@ -21,10 +22,6 @@ const anchor = element('main', 'overlay-anchor', panel)
 document.body.classList.toggle('single-goal', Boolean(onlyType))
 
 const formatCount = (count: number) => Math.round(count).toLocaleString()
-
-function setText(node: HTMLElement, text: string): void {
-  if (node.textContent !== text) node.textContent = text
-}
 
 function createCard() {
   const name = element('div', 'goal-name')
@@ -68,6 +65,5 @@ startOverlay({
   defaults: goalsOverlayDefaults,
   // A single goal has a switch of its own.
   apply: section => applyBodyConfig(onlyType ? { ...section, enabled: true } : section),
-  state: { read: loadState, draw, pushedAs: 'engagement-state' },
-  events: { 'engagement-state': draw },
+  ...followSession(draw),
 })
