@@ -111,3 +111,26 @@ test('without a goal, the window edits the look that goals inherit', async () =>
   expect(storedGoals()).toEqual(GOALS)
   await (await open('goal-overlay:coins')).page.waitForSelector('.zgo-pill')
 })
+
+test('a picked font shows in the preview, and "Play sound" brings its two cards', async () => {
+  const { page, save } = await open('goal-overlay')
+  await page.locator('.zintra-font-picker__button').click()
+  await page.locator('.zintra-font-picker__option', { hasText: 'Luckiest Guy' }).click()
+  const font = () => page.locator('.zgo-counter').evaluate(text => getComputedStyle(text).fontFamily)
+  await expect.poll(font).toMatch(/^"Luckiest Guy"/)
+
+  const cards = page.getByRole('group', { name: /Upload custom sound|MyInstants library/ })
+  expect(await cards.count()).toBe(0)
+  await page.getByLabel('Action on reaching').selectOption('Play sound')
+  await expect.poll(() => cards.count()).toBe(2)
+  expect(await page.getByLabel('Sound file').isDisabled()).toBe(true)
+  await save()
+  expect(settings.getSettings().goalOverlay).toMatchObject({ font: 'luckiest-guy', action: 'Play sound' })
+})
+
+test('a window for a goal that does not exist says so, and cannot save', async () => {
+  const page = await openWindow('customize-goal-overlay', {}, { overlay: 'goal-overlay:viewers' })
+  onTestFinished(() => page.context().close())
+  await page.getByText('Could not load Goal Overlay assets: There is no goal "viewers".').waitFor()
+  expect(await page.getByRole('button', { name: 'Save Changes' }).isDisabled()).toBe(true)
+})

@@ -1,6 +1,7 @@
 import { canonicalGoalType, DEFAULT_GOALS } from '../../../../contracts/settings/goals-overlay.ts'
 import { formEditor } from '../../shared/customize/form-editor.tsx'
 import { type EditorProps, openCustomizeDraft } from '../../shared/customize/frame.tsx'
+import { reasonOf } from '../../shared/local-server.ts'
 import { baseLook, type GoalDraft, typedGoal } from './draft.ts'
 import { FollowerBaseline } from './follower-baseline.tsx'
 import { BASE_RULE, GOAL_RULE, goalGroups, LOOK_GROUPS } from './form.ts'
@@ -54,6 +55,7 @@ openCustomizeDraft<GoalDraft>({
     if (type && !goal) throw new Error(`There is no goal "${type}".`)
     return source.read(settings)
   },
+  explainUnreadable: failure => `Could not load Goal Overlay assets: ${reasonOf(failure, 'no answer')}`,
   Editor,
   preview: GoalPreview,
   PreviewNote: PreviewCount,

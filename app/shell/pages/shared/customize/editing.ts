@@ -1,4 +1,4 @@
-import { computed, signal } from '@preact/signals'
+import { signal } from '@preact/signals'
 import type { PageSettings } from '../../../../contracts/features/settings.ts'
 import type { SettingsPatch } from '../../../../contracts/settings/settings.ts'
 import { ask, reasonOf } from '../local-server.ts'
@@ -14,6 +14,8 @@ export interface DraftSource<Draft> {
   write(draft: Draft, stored: PageSettings, unedited: Draft): SettingsPatch
   /** For a window whose "Reset" keeps something. */
   reset?(draft: Draft): Draft
+  /** For a window with its own words for settings that it could not read. */
+  explainUnreadable?(failure: unknown): string
   /** For a window with its own words for a failed save. */
   explainFailure?(failure: unknown): string
 }
@@ -25,25 +27,25 @@ export interface DraftSource<Draft> {
 export function createEditing<Draft>(source: DraftSource<Draft>) {
   const draft = signal(source.defaults)
   const phase = signal<'loading' | 'unreadable' | 'ready' | 'saving'>('loading')
-  const refusal = signal('')
+  const problem = signal('')
   let unedited = source.defaults
 
   return {
     draft,
     phase,
-    problem: computed(() =>
-      phase.value === 'unreadable'
-        ? 'Your saved look could not be read, so nothing can be saved yet.'
-        : refusal.value,
-    ),
+    problem,
 
     async load(): Promise<void> {
       phase.value = 'loading'
+      problem.value = ''
       try {
         unedited = source.read(await ask('GET /settings'))
         draft.value = unedited
         phase.value = 'ready'
-      } catch {
+      } catch (failure) {
+        problem.value =
+          source.explainUnreadable?.(failure) ??
+          'Your saved look could not be read, so nothing can be saved yet.'
         phase.value = 'unreadable'
       }
     },
@@ -56,14 +58,14 @@ export function createEditing<Draft>(source: DraftSource<Draft>) {
     async save(): Promise<boolean> {
       if (phase.value !== 'ready') return false
       phase.value = 'saving'
-      refusal.value = ''
+      problem.value = ''
       try {
         const edited = draft.value
         await ask('POST /settings', source.write(edited, await ask('GET /settings'), unedited))
         unedited = edited
         return true
       } catch (failure) {
-        refusal.value = source.explainFailure?.(failure) ?? reasonOf(failure, 'Save failed')
+        problem.value = source.explainFailure?.(failure) ?? reasonOf(failure, 'Save failed')
         return false
       } finally {
         phase.value = 'ready'
