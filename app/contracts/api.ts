@@ -5,6 +5,7 @@ import type { EngagementApi } from './features/engagement.ts'
 import type { PlacementApi } from './features/placement.ts'
 import type { SettingsApi } from './features/settings.ts'
 import type { SocialsApi } from './features/socials.ts'
+import type { TimerApi } from './features/timer.ts'
 
 /**
  * Every route that speaks JSON, one line a feature. A route is `'METHOD /path/:param': (input) => answer`, where the
@@ -18,7 +19,8 @@ export interface Api extends
   EngagementApi,
   PlacementApi,
   SettingsApi,
-  SocialsApi {}
+  SocialsApi,
+  TimerApi {}
 
 export type Route = keyof Api
 

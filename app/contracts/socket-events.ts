@@ -7,6 +7,7 @@ import type { PlatformEvents } from './features/platforms.ts'
 import type { SettingsEvents } from './features/settings.ts'
 import type { SocialsEvents } from './features/socials.ts'
 import type { SpotifyEvents } from './features/spotify.ts'
+import type { TimerEvents } from './features/timer.ts'
 import type { TtsEvents } from './features/tts.ts'
 
 /** Every event the server pushes to pages, one line a feature. Pages send none, and anybody may listen. */
@@ -21,6 +22,7 @@ export interface ServerToClientEvents extends
   SettingsEvents,
   SocialsEvents,
   SpotifyEvents,
+  TimerEvents,
   TtsEvents {}
 
 export type ServerEvent = keyof ServerToClientEvents

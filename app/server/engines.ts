@@ -11,6 +11,7 @@ import { createEngagement } from '../core/engagement/index.ts'
 import { createPlacement } from '../core/overlays/placement.ts'
 import { createMatcher } from '../core/rules/matcher.ts'
 import type { SettingsStore } from '../core/settings/store.ts'
+import { createTimer } from '../core/timer/index.ts'
 import { tolerate } from '../core/tolerate.ts'
 import { createVoices } from '../core/tts/voices/voices.ts'
 import { liveAddresses } from '../platforms/tiktok/addresses.ts'
@@ -86,9 +87,19 @@ export function createEngines(world: World) {
     tiktokSite: () => liveAddresses().site,
     ...clock,
     // In these three each feature gets a `tolerate('name', () => …)` of its own, so that it can't fail the next.
-    beforePages(_event) {},
+    beforePages(event) {
+      tolerate('the timer', () => timer.handleEngagementEvent(event))
+    },
     afterPages(_event) {},
     runChatEffects(_message, _viewer, _options) {},
+  })
+  const timer = createTimer({
+    settings,
+    broadcast,
+    matcher,
+    recordUndo: engagement.recordUndo,
+    monotonicNow: clock.now,
+    ...clock,
   })
   const outbox = createChatOutbox(clock)
   const routing = createRouting({
@@ -139,6 +150,7 @@ export function createEngines(world: World) {
   function close(): void {
     tiktok.close()
     outbox.clear()
+    timer.close()
     counters.flush()
     tolerate('closing the Event API', eventApi.stop)
     voices.close()
@@ -156,6 +168,7 @@ export function createEngines(world: World) {
   /** After a save. Engines reconfigure first, so that what the pages then hear is already in force. */
   function applySettings(patch: SettingsPatch, saved: Settings): void {
     tiktok.applySettings(patch)
+    if (patch.timerOverlay) timer.configure()
     if (patch.counterOverlay || patch.winLossOverlay) counters.configure()
     emitConfigUpdates({ broadcast, engagement }, patch, saved)
   }
@@ -192,5 +205,6 @@ export function createEngines(world: World) {
     tiktok,
     ttsEvents,
     voices,
+    timer,
   }
 }

@@ -78,11 +78,11 @@ export const timerOverlayDefaults: TimerOverlaySettings = {
   confettiAtExpiry: false,
 }
 
-const MAX_GIFT_RULES = 50
-const MAX_GIFTS_IN_RULE = 100
-const GIFT_RULE_SECONDS = 3600
-const MAX_TRIGGERS = 25
-const TRIGGER_SECONDS = 86400
+export const MAX_GIFT_RULES = 50
+export const MAX_GIFTS_IN_RULE = 100
+export const GIFT_RULE_SECONDS = 3600
+export const MAX_TRIGGERS = 25
+export const TRIGGER_SECONDS = 86400
 
 /** A gift counts once: the first rule that lists it keeps it. */
 function readGiftRules(value: unknown): TimerGiftRule[] {
@@ -106,21 +106,25 @@ function readGiftRules(value: unknown): TimerGiftRule[] {
 
 function readTriggers(value: unknown): TimerTrigger[] {
   const triggers = new Map<string, TimerTrigger>()
-  for (const entry of Array.isArray(value) ? value.filter(isRecord) : []) {
+  const entries = Array.isArray(value) ? value.filter(isRecord) : []
+  const givenIds = entries.map(entry => textOf(entry.id).trim())
+  for (const entry of entries) {
     if (triggers.size === MAX_TRIGGERS) break
     const seconds = clamp(entry.seconds, -TRIGGER_SECONDS, TRIGGER_SECONDS, 0)
     const { trigger } = normalizeTrigger(entry.trigger)
     if (seconds === 0 || !trigger) continue
     let id = textOf(entry.id).trim()
-    if (!/^[\w-]{1,40}$/.test(id) || triggers.has(id)) id = freeTriggerId(triggers)
+    if (!/^[\w-]{1,40}$/.test(id) || triggers.has(id))
+      id = freeTriggerId(triggers.size + 1, [...givenIds, ...triggers.keys()])
     triggers.set(id, { id, enabled: entry.enabled !== false, seconds, trigger })
   }
   return [...triggers.values()]
 }
 
-function freeTriggerId(triggers: ReadonlyMap<string, unknown>): string {
-  let number = triggers.size + 1
-  while (triggers.has(`trigger-${number}`)) number++
+/** Triggers that shared an id would share their cooldown. */
+export function freeTriggerId(position: number, taken: readonly string[]): string {
+  let number = position
+  while (taken.includes(`trigger-${number}`)) number++
   return `trigger-${number}`
 }
 

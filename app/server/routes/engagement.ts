@@ -3,16 +3,14 @@ import { Refusal } from '../../contracts/api.ts'
 import type { Engines } from '../engines.ts'
 import { answer, fieldsOf } from '../http/answer.ts'
 
-export type EngagementRouteDeps = Pick<Engines, 'engagement' | 'resetSession' | 'routing'>
-
-const NO_TIMER = { running: false, changedSeconds: 0 }
+export type EngagementRouteDeps = Pick<Engines, 'engagement' | 'resetSession' | 'routing' | 'timer'>
 
 function messageOf(error: unknown): string {
   return error instanceof Error ? error.message : String(error)
 }
 
 export function createEngagementRouter(deps: EngagementRouteDeps): Router {
-  const { engagement, resetSession, routing } = deps
+  const { engagement, resetSession, routing, timer } = deps
   const router = Router()
 
   answer(router, 'GET /engagement/state', () => engagement.getState())
@@ -32,7 +30,11 @@ export function createEngagementRouter(deps: EngagementRouteDeps): Router {
   answer(router, 'POST /simulate/:type', (body, request) => {
     const { type } = request.params
     try {
-      return { status: 'ok', type, ...routing.simulateEvent(type, fieldsOf(body)), timer: NO_TIMER }
+      const before = timer.getState()
+      const simulation = routing.simulateEvent(type, fieldsOf(body))
+      const { running, remainingMs } = timer.getState()
+      const changedSeconds = Math.round((remainingMs - before.remainingMs) / 100) / 10
+      return { status: 'ok', type, ...simulation, timer: { running, changedSeconds } }
     } catch (error) {
       throw new Refusal(400, messageOf(error))
     }

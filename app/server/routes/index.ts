@@ -7,6 +7,7 @@ import { createEngagementRouter } from './engagement.ts'
 import { createOverlaysRouter } from './overlays.ts'
 import { createSettingsRouter } from './settings/router.ts'
 import { createSocialsRouter } from './socials.ts'
+import { createTimerRouter } from './timer.ts'
 
 /** One router a feature. Each carries its whole paths, and the first that knows a request answers it. */
 const ROUTERS: ReadonlyArray<(engines: Engines) => Router> = [
@@ -16,6 +17,7 @@ const ROUTERS: ReadonlyArray<(engines: Engines) => Router> = [
   createOverlaysRouter,
   createEngagementRouter,
   createSocialsRouter,
+  createTimerRouter,
   createCountersRouter,
 ]
 

@@ -12,6 +12,7 @@ import { overlays } from './features/overlays/module.tsx'
 import { socials } from './features/socials/module.ts'
 import { streamTools } from './features/stream-tools/module.ts'
 import { tiktok } from './features/tiktok/module.ts'
+import { timer } from './features/timer/module.ts'
 import type { DashboardModule } from './frame/module.ts'
 
 /** Every feature of the dashboard, in alphabetical order. A new one adds its line here and nowhere else. */
@@ -31,4 +32,5 @@ export const modules: readonly DashboardModule[] = [
   socials,
   streamTools,
   tiktok,
+  timer,
 ]

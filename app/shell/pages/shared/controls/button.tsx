@@ -10,6 +10,8 @@ interface ButtonBase {
   busy?: boolean
   /** For one that opens and closes something: whether that is open. */
   expanded?: boolean
+  /** For one that switches something on and off: whether that is on. */
+  pressed?: boolean
   autofocus?: boolean
   id?: string
   class?: string
@@ -35,6 +37,7 @@ function attributes(base: string, props: ButtonBase) {
     autofocus,
     'aria-busy': busy,
     'aria-expanded': props.expanded,
+    'aria-pressed': props.pressed,
     onClick: (event: Event) => (busy ? event.preventDefault() : onClick?.()),
   }
 }

@@ -1,0 +1,64 @@
+import type { TimerSample } from '../../contracts/features/timer.ts'
+import type { TimerOverlaySettings, TimerTrigger } from '../../contracts/settings/timer-overlay.ts'
+import type { TriggerEvent } from '../../contracts/trigger-matcher.ts'
+import type { TriggerKind } from '../../contracts/trigger-rules.ts'
+
+/** How many seconds an event is worth. */
+
+export type TimerEvent = TriggerEvent & { payload: { value?: number } }
+
+type Amount = (payload: TimerEvent['payload'], config: TimerOverlaySettings) => number
+
+const giftSeconds: Amount = ({ isFinal, gift, repeatCount = 1, value = 0 }, config) => {
+  if (!isFinal) return 0
+  const box = config.giftRules.find(({ gifts }) => gifts.some(({ id }) => id === gift?.id))
+  if (box) return box.seconds * Math.max(1, repeatCount)
+  return config.otherGiftsCount ? config.deltas.perCoin * value : 0
+}
+
+const AMOUNTS: Record<string, Amount> = {
+  gift: giftSeconds,
+  follow: (_, { deltas }) => deltas.perFollow,
+  share: ({ count = 1 }, { deltas }) => deltas.perShare * Math.max(1, count),
+  like: ({ count = 0 }, { deltas }) => deltas.perLike * Math.max(0, count),
+  chat: (_, { deltas }) => deltas.perChat,
+  subscribe: (_, { deltas }) => deltas.perSubscribe,
+}
+
+/** All but the triggers. "Surprise time" draws once an event, and only for one that is worth something. */
+export function ruleSeconds(event: TimerEvent, config: TimerOverlaySettings, random: () => number): number {
+  const amount = AMOUNTS[event.type]?.(event.payload, config)
+  if (!amount) return 0
+  const { min, max } = config.randomRange
+  const seconds = config.randomActive ? Math.round((min + random() * (max - min)) * 1000) / 1000 : amount
+  return config.multiplierEnabled ? seconds * config.multiplierValue : seconds
+}
+
+export function triggerSeconds(triggers: readonly TimerTrigger[]): number {
+  return triggers.reduce((total, { seconds }) => total + seconds, 0)
+}
+
+export function sampleEvent({ type, giftId, coins = 0, repeatCount = 1 }: TimerSample): TimerEvent {
+  if (type !== 'gift') return { type, payload: { count: type === 'like' ? 5 : 1 } }
+  const gift = { id: giftId || 'simulated', name: '', coins }
+  return { type, payload: { isFinal: true, gift, repeatCount, value: coins * repeatCount } }
+}
+
+const SIMULATED_TRIGGER_TYPE: Partial<Record<TriggerKind, TimerSample['type']>> = {
+  follows: 'follow',
+  likes: 'like',
+  share: 'share',
+  sub: 'subscribe',
+  gift: 'gift',
+  gift_min: 'gift',
+  gift_specific: 'gift',
+  chat_command: 'chat',
+}
+
+/** How many triggers of this kind wait for a viewer or a chat word, which no sample has. */
+export function unsimulatedTriggers(type: TimerSample['type'], config: TimerOverlaySettings): number {
+  return config.triggers.filter(
+    ({ enabled, trigger: { event, who } }) =>
+      enabled && SIMULATED_TRIGGER_TYPE[event] === type && (event === 'chat_command' || who !== 'everyone'),
+  ).length
+}

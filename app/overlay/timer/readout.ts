@@ -1,0 +1,90 @@
+import { resolveFont } from '../../contracts/fonts.ts'
+import type { TimerOverlaySettings } from '../../contracts/settings/timer-overlay.ts'
+import { element } from '../shared/element.ts'
+
+const HIDE_GRACE_MS = 5000
+const FADE_MS = 500
+const JUMP_MS = 500
+
+function formatTime(seconds: number): string {
+  const hours = Math.floor(seconds / 3600)
+  const fields = [Math.floor(seconds / 60) % 60, Math.floor(seconds) % 60]
+  if (hours > 0) fields.unshift(hours)
+  return fields.map(field => String(field).padStart(2, '0')).join(':')
+}
+
+function channelsOf(color: string): [red: number, green: number, blue: number] {
+  const channel = (at: number) => Number.parseInt(color.slice(at, at + 2), 16)
+  return [channel(1), channel(3), channel(5)]
+}
+
+function isDark(color: string): boolean {
+  const [red, green, blue] = channelsOf(color)
+  return 0.3 * red + 0.59 * green + 0.11 * blue < 70
+}
+
+/** The figures in the middle of the page. They shrink where the source is too small for them. */
+export function createReadout() {
+  const root = element('div')
+  root.id = 'timer-root'
+  root.hidden = true
+  root.setAttribute('aria-live', 'polite')
+  root.setAttribute('aria-atomic', 'true')
+  const stage = element('div', 'timer-stage', root)
+  document.body.append(stage)
+  let hiding: number | undefined
+
+  function fit(): void {
+    const scale = Math.min(1, innerWidth / stage.offsetWidth, innerHeight / stage.offsetHeight)
+    stage.style.setProperty('--fit', String(scale))
+  }
+  new ResizeObserver(fit).observe(stage)
+  addEventListener('resize', fit)
+
+  function setHidden(isHidden: boolean): void {
+    clearTimeout(hiding)
+    hiding = undefined
+    root.classList.remove('fading')
+    root.hidden = isHidden
+  }
+
+  function fade(): void {
+    root.classList.add('fading')
+    hiding = window.setTimeout(() => setHidden(true), FADE_MS)
+  }
+
+  return {
+    setLook(look: TimerOverlaySettings): void {
+      Object.assign(root.style, {
+        fontFamily: resolveFont(look.font).cssFamily,
+        fontSize: `${look.fontSize}px`,
+        lineHeight: String(1 + look.lineSpacing / 100),
+        letterSpacing: `${look.letterSpacing}px`,
+        color: look.textColor,
+        backgroundColor: `rgb(${channelsOf(look.bgColor).join(' ')} / ${look.bgOpacity})`,
+      })
+      root.style.setProperty('--spacing', `${look.letterSpacing}px`)
+      root.style.setProperty('--edge', isDark(look.textColor) ? 'white' : 'var(--z-night)')
+      root.classList.toggle('outlined', look.bgOpacity < 0.8)
+    },
+
+    setSeconds(seconds: number): void {
+      const text = formatTime(seconds)
+      if (text === root.textContent) return
+      root.replaceChildren(...[...text].map(sign => element('span', sign === ':' ? '' : 'digit', sign)))
+    },
+
+    jump(): void {
+      root.animate({ transform: ['scale(1.3)', 'scale(1)'] }, { duration: JUMP_MS, easing: 'ease-out' })
+    },
+
+    show: () => setHidden(false),
+
+    /** With `grace`, viewers get a moment to see the 00:00. */
+    hide({ grace }: { grace: boolean }): void {
+      if (hiding !== undefined) return
+      if (grace) hiding = window.setTimeout(fade, HIDE_GRACE_MS)
+      else setHidden(true)
+    },
+  }
+}
