@@ -1,3 +1,5 @@
+import type { ShortcutStatus } from '../shortcut-status.ts'
+
 export const MAX_START_SECONDS = 86400
 
 /** At most one of `running`, `paused` and `expired` is true; with none, the timer is idle at its start value. */
@@ -40,9 +42,7 @@ export interface TimerSimulationEffect {
 
 export type TimerAction = 'startPause' | 'add' | 'remove'
 
-export type TimerShortcutStatus = Partial<
-  Record<TimerAction, 'none' | 'off' | 'duplicate' | 'ready' | 'taken'>
->
+export type TimerShortcutStatus = Partial<Record<TimerAction, ShortcutStatus>>
 
 /** "ok" whether the timer acted or not: the state tells. */
 type Done = { status: 'ok'; state: TimerPublicState }

@@ -52,7 +52,8 @@ startOverlay({
   state: { read: () => ask('GET /timer-status'), draw: takeState, pushedAs: 'timer-state' },
   events: {
     'timer-state'(next) {
-      const hasFinished = state !== undefined && next.finishes > state.finishes
+      // A tick after a reconnection may tell of a finish that is long past.
+      const hasFinished = state !== undefined && next.finishes > state.finishes && !next.running
       takeState(next)
       if (hasFinished && config.confettiAtExpiry && !isPreview) burstConfetti()
     },

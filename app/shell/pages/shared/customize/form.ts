@@ -1,4 +1,4 @@
-import { resolveFont } from '../../../../contracts/fonts.ts'
+import { type FontId, resolveFont } from '../../../../contracts/fonts.ts'
 import { clamp } from '../../../../contracts/settings/values.ts'
 import type { Preset } from '../controls/preset-field.tsx'
 import type { ShortcutNote } from '../controls/shortcut-field.tsx'
@@ -41,13 +41,15 @@ type TextKind<Path> =
   /** `path` leads to the gift's id. */
   | { kind: 'gift'; namePath: Path; imagePath: Path }
 
+type FontKind<Value> = FontId extends Value ? { kind: 'font' } : never
+
 /** The controls that can edit a value of this type. */
 type KindFor<Value, Path = string> = [Value] extends [boolean]
   ? { kind: 'switch' }
   : [Value] extends [number]
     ? NumberKind
     : [Value] extends [string]
-      ? ChoiceKind<Value> | (string extends Value ? TextKind<Path> : never)
+      ? ChoiceKind<Value> | (string extends Value ? TextKind<Path> : FontKind<Value>)
       : never
 
 type ControlFor<Setting, All = Setting> = Setting extends { path: infer Path; value: infer Value }

@@ -1,0 +1,55 @@
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { startLocalServer } from '../../../../../../test/local-server.ts'
+import { createManualClock } from '../../../../../../test/manual-clock.ts'
+import { timerOverlayDefaults } from '../../../../../contracts/settings/timer-overlay.ts'
+
+const { timer, settings, openWindow, saveSettings } = await startLocalServer(createManualClock().clock)
+
+beforeEach(async () => {
+  const giftRules = [{ gifts: [{ id: '77', name: 'Teapot' }], seconds: 90 }]
+  await saveSettings({ timerOverlay: { ...timerOverlayDefaults, giftRules } })
+  timer.reset()
+})
+
+async function openCard() {
+  const page = await openWindow('dashboard')
+  onTestFinished(() => page.context().close())
+  await page.locator('#launch-loader').evaluate(loader => loader.remove())
+  await page.click('[data-panel=overlays]')
+  const card = page.locator('#ov-timer-card')
+  async function press(name: string, answer: string): Promise<void> {
+    await card.getByRole('button', { name: new RegExp(`^${name}\\b`) }).click()
+    await page.getByText(answer).waitFor()
+  }
+  return { card, press }
+}
+
+test('drives the timer, and calls a command a success only when it was one', async () => {
+  const { card, press } = await openCard()
+  await press('Add time', 'Start the timer first')
+  await press('One minute more', 'Timer start value saved')
+  await press('Start', 'Ends at')
+  await card.getByLabel('Per click (min)').fill('11')
+  await press('Take away time', "Time's up")
+  await press('Restart', 'Timer restarted')
+  expect(timer.getState()).toMatchObject({ running: true, remainingSeconds: 660, finishes: 1 })
+
+  vi.spyOn(console, 'error').mockReturnValueOnce()
+  vi.spyOn(timer, 'pause').mockImplementationOnce(() => {
+    throw new Error('Disk gone')
+  })
+  await press('Pause', 'Timer command failed')
+})
+
+test('a gift is only worked out while the timer stands, and sent for real while it runs', async () => {
+  const { press } = await openCard()
+  await press('Boost', 'Boost on - viewers add x1.5 time')
+  expect(settings.getSettings().timerOverlay.multiplierEnabled).toBe(true)
+  await press('Simulate event', 'What do you want to try on the timer?')
+  await press(
+    'Teapot',
+    'Teapot would add 2 min 15 s. The timer is not running, so nothing changed. Press Start first.',
+  )
+  timer.start()
+  await press('Teapot', 'Teapot was sent for real and adds 2 min 15 s. Everything goes back in 5 seconds.')
+})
