@@ -28,6 +28,7 @@ test('drives the timer, and calls a command a success only when it was one', asy
   const { card, press } = await openCard()
   await press('Add time', 'Start the timer first')
   await press('One minute more', 'Timer start value saved')
+  await card.frameLocator('iframe').getByText('11:00').waitFor()
   await press('Start', 'Ends at')
   await card.getByLabel('Per click (min)').fill('11')
   await press('Take away time', "Time's up")
