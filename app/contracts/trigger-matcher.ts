@@ -22,7 +22,7 @@ export interface TriggerEvent {
 
 type Payload = TriggerEvent['payload']
 
-const EVENT_TYPES: Record<Exclude<TriggerKind, 'first'>, string> = {
+export const EVENT_TYPES: Record<Exclude<TriggerKind, 'first'>, string> = {
   follows: 'follow',
   likes: 'like',
   share: 'share',

@@ -90,3 +90,9 @@ test('every trigger has an id of its own', () => {
     'trigger-5',
   ])
 })
+
+test('a generated trigger id leaves a later trigger its own', () => {
+  const follow = { seconds: 5, trigger: { event: 'follows' } }
+  const { triggers } = normalizeTimerOverlayConfig({ triggers: [follow, { ...follow, id: 'trigger-1' }] })
+  expect(triggers.map(({ id }) => id)).toEqual(['trigger-2', 'trigger-1'])
+})

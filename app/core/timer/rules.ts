@@ -1,7 +1,6 @@
 import type { TimerSample } from '../../contracts/features/timer.ts'
 import type { TimerOverlaySettings, TimerTrigger } from '../../contracts/settings/timer-overlay.ts'
-import type { TriggerEvent } from '../../contracts/trigger-matcher.ts'
-import type { TriggerKind } from '../../contracts/trigger-rules.ts'
+import { EVENT_TYPES, type TriggerEvent } from '../../contracts/trigger-matcher.ts'
 
 /** How many seconds an event is worth. */
 
@@ -44,21 +43,13 @@ export function sampleEvent({ type, giftId, coins = 0, repeatCount = 1 }: TimerS
   return { type, payload: { isFinal: true, gift, repeatCount, value: coins * repeatCount } }
 }
 
-const SIMULATED_TRIGGER_TYPE: Partial<Record<TriggerKind, TimerSample['type']>> = {
-  follows: 'follow',
-  likes: 'like',
-  share: 'share',
-  sub: 'subscribe',
-  gift: 'gift',
-  gift_min: 'gift',
-  gift_specific: 'gift',
-  chat_command: 'chat',
-}
-
 /** How many triggers of this kind wait for a viewer or a chat word, which no sample has. */
 export function unsimulatedTriggers(type: TimerSample['type'], config: TimerOverlaySettings): number {
   return config.triggers.filter(
     ({ enabled, trigger: { event, who } }) =>
-      enabled && SIMULATED_TRIGGER_TYPE[event] === type && (event === 'chat_command' || who !== 'everyone'),
+      enabled &&
+      event !== 'first' &&
+      EVENT_TYPES[event] === type &&
+      (event === 'chat_command' || who !== 'everyone'),
   ).length
 }

@@ -5,7 +5,7 @@ import { startLocalServer } from '../../../test/local-server.ts'
 import { createManualClock } from '../../../test/manual-clock.ts'
 import { createShortcutFacility } from '../../../test/shortcut-facility.ts'
 import { timerOverlayDefaults } from '../../contracts/settings/timer-overlay.ts'
-import { registerTimerShortcuts } from '../../shell/shortcuts/timer-shortcuts.ts'
+import { createTimerShortcuts } from '../../shell/shortcuts/timer-shortcuts.ts'
 
 const { clock, advance } = createManualClock()
 const server = await startLocalServer(clock)
@@ -75,7 +75,9 @@ test('a start value that cannot be saved changes nothing', async () => {
 test('hotkeys follow a save, tell how they fared, and a held one takes one step', async () => {
   const facility = createShortcutFacility()
   facility.register('F15', () => {})
-  const release = registerTimerShortcuts(facility, server, clock)
+  const { getSettings } = settings
+  const { sync, release } = createTimerShortcuts({ shortcuts: facility, getSettings, timer, clock })
+  onTestFinished(timer.onConfigure(sync))
   await saveSettings({
     timerOverlay: { shortcuts: { startPause: 'F13', add: 'F14', remove: 'F15', stepMinutes: 5 } },
   })

@@ -59,6 +59,7 @@ test.runIf(process.platform === 'linux')('real keys count while a game has the f
     overlayHost: { enabled: false },
     consent: { acceptedVersion: LEGAL.version, accepted18Plus: true, acceptedAt: null },
     counterOverlay: { keyUp: 'Ctrl+Alt+K', keyDown: 'Ctrl+Alt+J', keyReset: 'Ctrl+num0' },
+    timerOverlay: { shortcuts: { startPause: 'F14' } },
   })
   const { child } = startProgram('app/shell/main.ts', dataRoot)
   onTestFinished(() => stop(child))
@@ -82,6 +83,9 @@ test.runIf(process.platform === 'linux')('real keys count while a game has the f
 
   await xdotool('key ctrl+90')
   await expect.poll(count).toMatchObject({ value: 0 })
+
+  await xdotool('key 192')
+  await expect.poll(async () => (await call(port, '/timer-status')).body.running).toBe(true)
 
   expect(await game.grab(KEYCODE.k)).toBe(false)
   await call(port, '/settings', { body: { counterOverlay: { keyUp: 'F13' } } })

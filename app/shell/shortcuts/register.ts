@@ -1,6 +1,7 @@
 import type { Engines } from '../../server/engines.ts'
 import { app, globalShortcut } from '../desktop/index.ts'
 import { createCounterShortcuts } from './counter-shortcuts.ts'
+import { createTimerShortcuts } from './timer-shortcuts.ts'
 
 interface Hotkeys {
   sync(): unknown
@@ -15,8 +16,13 @@ function keepRegistered(engine: { onConfigure(listener: () => void): unknown }, 
 }
 
 /** Of two features with the same key, the first gets it. */
-export function registerShortcuts({ settings, counters }: Pick<Engines, 'settings' | 'counters'>): void {
+export function registerShortcuts({
+  settings,
+  timer,
+  counters,
+}: Pick<Engines, 'settings' | 'timer' | 'counters'>): void {
   const common = { shortcuts: globalShortcut, getSettings: settings.getSettings }
+  keepRegistered(timer, createTimerShortcuts({ ...common, timer }))
   keepRegistered(counters, createCounterShortcuts({ ...common, counters }))
   app.on('will-quit', counters.flush)
 }
