@@ -8,7 +8,8 @@ const PRESENTS = [box, round, bag, heart, pouch]
 
 /** A wrapped present for a gift without a picture: always the same for one gift, and of several shapes in a list. */
 export function giftStandIn(giftName = ''): string {
-  let sum = 0
-  for (const character of giftName) sum += character.codePointAt(0)!
-  return PRESENTS[sum % PRESENTS.length]!
+  let hash = 0
+  // With this factor the five starter gifts, which everybody sees first, get five different shapes.
+  for (const character of giftName) hash = (hash * 83 + character.codePointAt(0)!) % 65521
+  return PRESENTS[hash % PRESENTS.length]!
 }

@@ -1,6 +1,17 @@
 import './outlined-text.css'
 import { element } from './element.ts'
 
+const EMOJI = /\p{Emoji_Presentation}|\p{Emoji}\uFE0F/u
+const graphemes = new Intl.Segmenter()
+
+/** A gradient would turn an emoji into a blot, so each stands apart from the letters. */
+function setEmojiApart(text: string): (string | HTMLElement)[] {
+  if (!EMOJI.test(text)) return [text]
+  return Array.from(graphemes.segment(text), ({ segment }) =>
+    EMOJI.test(segment) ? element('span', 'emoji', segment) : segment,
+  )
+}
+
 /** Text with a crisp edge, whatever fills it. */
 export function createOutlinedText(className: string) {
   const fill = element('span', 'outlined-fill')
@@ -11,7 +22,8 @@ export function createOutlinedText(className: string) {
     write(text: string): void {
       if (node.dataset.text === text) return
       node.dataset.text = text
-      fill.textContent = text
+      fill.replaceChildren(...setEmojiApart(text))
+      fill.normalize()
     },
   }
 }

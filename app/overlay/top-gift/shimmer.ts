@@ -40,25 +40,32 @@ function firstBaseline(text: HTMLElement): number {
   return bottom
 }
 
+function firstTop(text: HTMLElement): number {
+  const range = document.createRange()
+  range.selectNodeContents(text)
+  return range.getBoundingClientRect().top
+}
+
 const fontOf = (style: CSSStyleDeclaration) =>
   [style.fontStyle, style.fontWeight, style.fontSize, style.fontFamily].join(' ')
 
 function drawMask(text: HTMLElement, scale: number): HTMLCanvasElement {
   const style = getComputedStyle(text)
   const box = text.getBoundingClientRect()
-  const lines = measure(text.firstChild as Text)
+  // Emoji keep their own colours, so only the letters between them go into the mask.
+  const lines = [...text.childNodes].flatMap(node => (node instanceof Text ? measure(node) : []))
   const canvas = element('canvas')
   canvas.width = Math.ceil(box.width * scale)
   canvas.height = Math.ceil(box.height * scale)
   const context = canvas.getContext('2d')
-  if (!context || !lines[0]) throw new Error('Nothing to draw with, or nothing to draw.')
+  if (!context) throw new Error('Nothing to draw with.')
   if (style.letterSpacing !== 'normal') {
     if (!('letterSpacing' in context)) throw new Error('This browser cannot space letters on a canvas.')
     context.letterSpacing = style.letterSpacing
   }
   context.scale(scale, scale)
   context.font = fontOf(style)
-  const ascent = firstBaseline(text) - lines[0].top
+  const ascent = firstBaseline(text) - firstTop(text)
   for (const line of lines) {
     const letters = style.textTransform === 'uppercase' ? line.text.toUpperCase() : line.text
     context.fillText(letters, line.left - box.left, line.top - box.top + ascent)

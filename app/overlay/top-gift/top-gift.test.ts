@@ -113,6 +113,7 @@ async function inkOfName(page: Page): Promise<number[]> {
 test.each([
   ['a', 'Nunito', 'Maximiliane_Wolkenstein_Gaming'],
   ['b', 'bungee', 'Anna مرحبا'],
+  ['b', 'Nunito', '🌸 Anna ❤️ Lee'],
   ['c', 'Inter', `${'W'.repeat(20)} ${'M'.repeat(20)}`],
 ])(
   'in preset %s with %s the shimmering name lies within a pixel of the plain one',
