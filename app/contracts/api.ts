@@ -5,6 +5,7 @@ import type { EngagementApi } from './features/engagement.ts'
 import type { PlacementApi } from './features/placement.ts'
 import type { SettingsApi } from './features/settings.ts'
 import type { SocialsApi } from './features/socials.ts'
+import type { SoundLibraryApi } from './features/sound-library.ts'
 import type { TimerApi } from './features/timer.ts'
 
 /**
@@ -20,6 +21,7 @@ export interface Api extends
   PlacementApi,
   SettingsApi,
   SocialsApi,
+  SoundLibraryApi,
   TimerApi {}
 
 export type Route = keyof Api

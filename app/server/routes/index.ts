@@ -7,6 +7,7 @@ import { createEngagementRouter } from './engagement.ts'
 import { createOverlaysRouter } from './overlays.ts'
 import { createSettingsRouter } from './settings/router.ts'
 import { createSocialsRouter } from './socials.ts'
+import { createSoundsRouter } from './sounds/router.ts'
 import { createTimerRouter } from './timer.ts'
 
 /** One router a feature. Each carries its whole paths, and the first that knows a request answers it. */
@@ -18,6 +19,7 @@ const ROUTERS: ReadonlyArray<(engines: Engines) => Router> = [
   createEngagementRouter,
   createSocialsRouter,
   createTimerRouter,
+  createSoundsRouter,
   createCountersRouter,
 ]
 

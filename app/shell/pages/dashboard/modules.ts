@@ -10,6 +10,7 @@ import { home } from './features/home/module.ts'
 import { leaderboards } from './features/leaderboards/module.ts'
 import { overlays } from './features/overlays/module.tsx'
 import { socials } from './features/socials/module.ts'
+import { soundLibrary } from './features/sound-library/module.ts'
 import { streamTools } from './features/stream-tools/module.ts'
 import { tiktok } from './features/tiktok/module.ts'
 import { timer } from './features/timer/module.ts'
@@ -30,6 +31,7 @@ export const modules: readonly DashboardModule[] = [
   leaderboards,
   overlays,
   socials,
+  soundLibrary,
   streamTools,
   tiktok,
   timer,

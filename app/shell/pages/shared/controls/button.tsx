@@ -56,10 +56,16 @@ export function Button({ icon, submit, title, label, children, ...props }: Butto
   )
 }
 
-/** `label` is its tooltip and what a screen reader says. */
-export function IconButton({ icon, label, ...props }: ButtonBase & { icon: GlyphName; label: string }) {
+interface IconButtonProps extends ButtonBase {
+  icon: GlyphName
+  /** What a screen reader says, and its tooltip unless it has a `title`. */
+  label: string
+  title?: string
+}
+
+export function IconButton({ icon, label, title = label, ...props }: IconButtonProps) {
   return (
-    <button type="button" title={label} aria-label={label} {...attributes('icon-button', props)}>
+    <button type="button" title={title} aria-label={label} {...attributes('icon-button', props)}>
       {props.busy ? <i class="spinner" /> : <Glyph name={icon} />}
     </button>
   )

@@ -1,0 +1,52 @@
+import { signal } from '@preact/signals'
+import {
+  type StoredSound,
+  soundFilePath,
+  withoutExtension,
+} from '../../../../../contracts/features/sound-library.ts'
+import type { SoundLibraryEntry } from '../../../../../contracts/settings/sound-library.ts'
+import { KEY_HEADERS, SERVER } from '../../../shared/local-server.ts'
+import type { SettingsHooks } from '../../frame/module.ts'
+import { handOutSettings } from '../../frame/saving/load-settings.ts'
+
+/** The streamer's sounds, for every panel that picks or plays one. */
+export const soundLibrary = signal<readonly SoundLibraryEntry[]>([])
+
+export const libraryHooks: SettingsHooks = {
+  applySettings(settings) {
+    soundLibrary.value = settings.soundLibrary
+  },
+}
+
+const followers = [libraryHooks]
+
+/** For settings that name sounds: deleting a sound rewrites them, so they are loaded again with the library. */
+export function followLibrary(hooks: SettingsHooks): SettingsHooks {
+  followers.push(hooks)
+  return hooks
+}
+
+/** After every change to the library, since the server announces none. A failure reaches the caller. */
+export const refreshLibrary = (): Promise<void> => handOutSettings(followers)
+
+export const findSound = (soundId: string | null) => soundLibrary.value.find(sound => sound.id === soundId)
+
+export const soundUrl = (soundId: string): string => SERVER + soundFilePath(soundId)
+
+/** The new sound is in `soundLibrary` when this resolves. */
+export async function uploadFile(file: File): Promise<SoundLibraryEntry> {
+  const body = new FormData()
+  body.append('file', file)
+  body.append('name', withoutExtension(file.name))
+  const answer: Partial<StoredSound> & { error?: string } = await fetch(`${SERVER}/sounds/upload`, {
+    method: 'POST',
+    headers: KEY_HEADERS,
+    body,
+  })
+    .then(response => response.json())
+    .catch(() => ({}))
+  const { sound, error } = answer
+  if (!sound) throw new Error(error || 'Upload failed')
+  if (!findSound(sound.id)) soundLibrary.value = [...soundLibrary.value, sound]
+  return sound
+}
