@@ -4,14 +4,18 @@ import { basename, dirname, join } from 'node:path'
 import { tolerate } from '../tolerate.ts'
 import { fileExists } from './file-exists.ts'
 
-/** The names that `atomicWrite` makes, with the id of the writing process. */
+/** The names that `temporaryPathFor` makes, with the id of the writing process. */
 const TEMPORARY = /^\..+\.(\d+)\.\d+\.[0-9a-f-]{36}\.tmp$/
+
+export function temporaryPathFor(path: string): string {
+  return join(dirname(path), `.${basename(path)}.${process.pid}.${Date.now()}.${randomUUID()}.tmp`)
+}
 
 /** Whatever happens on the way, the path holds either its old content or the new one. Only the owner can read it. */
 export function atomicWrite(path: string, content: string | Buffer): void {
   const folder = dirname(path)
   mkdirSync(folder, { recursive: true, mode: 0o700 })
-  const temporary = join(folder, `.${basename(path)}.${process.pid}.${Date.now()}.${randomUUID()}.tmp`)
+  const temporary = temporaryPathFor(path)
   try {
     writeFileSync(temporary, content, { flag: 'wx', mode: 0o600, flush: true })
     renameSync(temporary, path)
