@@ -11,6 +11,7 @@ export type KokoroEngine = ReturnType<typeof createKokoroEngine>
 
 function forkWorker(cacheDir: string): ChildProcess {
   const child = fork(WORKER_PATH, [cacheDir], {
+    // The runtime would report its use to its maker.
     env: { ...process.env, ELECTRON_RUN_AS_NODE: '1', ORT_DISABLE_TELEMETRY: '1' },
     execArgv: [],
     serialization: 'advanced',

@@ -1,0 +1,77 @@
+import { createHash } from 'node:crypto'
+import { once } from 'node:events'
+import { mkdtempSync, readdirSync, readFileSync } from 'node:fs'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { join } from 'node:path'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { type Reply, replies } from '../../test/voices/services.ts'
+import { MODEL_FOLDER, TINY_MODEL } from '../../test/voices/tiny-model.ts'
+import { fetchVoiceModel } from './download.ts'
+
+const WEIGHTS = Buffer.alloc(3_000_000, 'weights')
+const whole: Reply = response => response.end(WEIGHTS)
+
+async function startHub() {
+  const hub = { sendWeights: whole, asked: [] as string[] }
+  const server = createServer((request, response) => {
+    const file = request.url!.replace(`/${MODEL_FOLDER}/resolve/main/`, '')
+    hub.asked.push(file)
+    if (file === '/storage') return hub.sendWeights(response)
+    if (!file.endsWith('.onnx')) return response.end(TINY_MODEL.get(file))
+    const sha256 = createHash('sha256').update(WEIGHTS).digest('hex')
+    return response.writeHead(302, { location: '/storage', 'x-linked-etag': `"${sha256}"` }).end()
+  })
+  await once(server.listen(0, '127.0.0.1'), 'listening')
+  onTestFinished(() => server.close().closeAllConnections())
+
+  const cacheDir = mkdtempSync(join(process.env.ZINTRA_USER_DATA_ROOT!, 'voice-'))
+  /** Answers what the terminal showed. */
+  async function start(): Promise<string[]> {
+    const lines: string[] = []
+    hub.asked = []
+    for (const kind of ['log', 'warn'] as const)
+      vi.spyOn(console, kind).mockImplementation(line => lines.push(line))
+    await fetchVoiceModel(`http://127.0.0.1:${(server.address() as AddressInfo).port}`, cacheDir)
+    vi.restoreAllMocks()
+    return lines
+  }
+  return { hub, start, folder: join(cacheDir, MODEL_FOLDER) }
+}
+
+test('the model is fetched once, with progress', async () => {
+  const { hub, start, folder } = await startHub()
+  const lines = await start()
+  expect(lines[0]).toMatch(/: \d+ % of 3 MB$/)
+  expect(lines.length).toBeLessThanOrEqual(11)
+  expect(lines.at(-1)).toBe('[tts] The local voice is installed.')
+  for (const [file, content] of TINY_MODEL) {
+    expect(readFileSync(join(folder, file)).equals(file.endsWith('.onnx') ? WEIGHTS : content)).toBe(true)
+  }
+
+  expect(await start()).toEqual([])
+  expect(hub.asked).toEqual([])
+})
+
+test.each<[string, Reply]>([
+  ['refused', replies.tooMany],
+  ["replaced by a hotel's page", replies.mp3AsHtml],
+  ['damaged', response => response.end('other bytes')],
+  [
+    'cut off',
+    response =>
+      response
+        .writeHead(200, { 'content-length': WEIGHTS.length })
+        .write('a start', () => response.destroy()),
+  ],
+])('weights that are %s cost one line, leave nothing, and come with the next start', async (_, reply) => {
+  const { hub, start, folder } = await startHub()
+  hub.sendWeights = reply
+  expect(await start()).toEqual([expect.stringContaining('could not be downloaded')])
+  expect(readdirSync(folder, { recursive: true }).filter(name => name.includes('fp16'))).toEqual([])
+
+  hub.sendWeights = whole
+  await start()
+  expect(hub.asked).toEqual(['onnx/model_fp16.onnx', '/storage'])
+  expect(readdirSync(join(folder, 'onnx'))).toEqual(['model_fp16.onnx'])
+})
