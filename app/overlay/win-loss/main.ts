@@ -45,11 +45,11 @@ let score: Score = {
 function chipsFor({ winRate, streak }: Score): HTMLElement[] {
   const shown = []
   if (look.showWinRate && typeof winRate === 'number') {
-    shown.push(element('div', 'chip caps', `${winRate}% win rate`))
+    shown.push(element('div', 'chip pill caps', `${winRate}% win rate`))
   }
   if (look.showStreak && look.preset !== 'flame' && streak.type && streak.length >= 2) {
     const text = `${streak.type.toUpperCase()}${streak.length} streak`
-    shown.push(element('div', `chip caps ${streak.type}`, text))
+    shown.push(element('div', `chip pill caps ${streak.type}`, text))
   }
   return shown
 }

@@ -11,7 +11,7 @@ const newGroup = () => element('div', 'group', ...GROUP.map(stroke => element('i
 
 export function tallyMarks(): CounterView {
   const groups = element('div', 'groups')
-  const caption = element('div', 'caption caps edged')
+  const caption = element('div', 'caption pill caps')
   let marks = 0
 
   function draw(): void {

@@ -11,7 +11,7 @@ export function streakFlame(): WinLossView {
   const icon = element('div', 'icon')
   const label = element('div', 'label caps edged')
   const length = bumpingFigure()
-  const record = element('div', 'record caps edged')
+  const record = element('div', 'record pill caps')
   const node = element('div', 'flame column', icon, label, length.node, record)
 
   return {

@@ -14,7 +14,7 @@ test('the buttons count by the saved step, clear on second thought, and tell of 
   const card = page.locator('#ov-counter-card')
 
   await card.getByRole('button', { name: 'Take away' }).click()
-  await card.frameLocator('iframe').getByText('−5').waitFor()
+  await expect.poll(() => counters.counterPublic().value).toBe(-5)
   await page.getByRole('button', { name: 'Add loss' }).click()
   await expect.poll(() => counters.winlossPublic().losses).toBe(1)
 
