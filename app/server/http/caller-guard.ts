@@ -51,6 +51,17 @@ export const refuseForeignChanges: RequestHandler = (request, response, next) =>
   else response.status(403).json({ error: 'Localhost only' })
 }
 
+/**
+ * Stands before a GET that changes something. A picture or a link on a web site sends no Origin, but the browser
+ * still says where it stands. An address that the streamer typed is "none", and programs say nothing.
+ */
+export const refuseForeignSites: RequestHandler = (request, response, next) => {
+  const site = request.get('sec-fetch-site') ?? 'none'
+  const isOurs = (site === 'none' || site === 'same-origin') && !hasForeignOrigin(request)
+  if (isOurs || holdsWindowKey(request)) next()
+  else response.status(403).json({ error: 'Localhost only' })
+}
+
 /** Lets our windows, which are of another origin, read our answers. Nobody else may. */
 export const answerKeyHolders: RequestHandler = (request, response, next) => {
   // The browser's question beforehand can't carry the key. Our yes allows no more than to show it.

@@ -1,4 +1,5 @@
 import './cards.css'
+import { Fragment } from 'preact'
 import { useEffect } from 'preact/hooks'
 import type { DashboardModule } from '../module.ts'
 import type { PanelId } from '../navigation.ts'
@@ -25,7 +26,10 @@ export function CardGrid({ cards }: { cards: readonly OverlayCard[] }) {
   return (
     <div class="overlay-grid">
       {cards.map(card => (
-        <CardView key={card.id} card={card} />
+        <Fragment key={card.id}>
+          <CardView card={card} />
+          {card.Beside && <card.Beside />}
+        </Fragment>
       ))}
     </div>
   )

@@ -48,7 +48,7 @@ function Simulate({ card, menu, state }: { card: OverlayCard; menu: CardMenu; st
 }
 
 export function CardView({ card }: { card: OverlayCard }) {
-  const { id, name, toggle, simulate, customize = id, Controls, Actions } = card
+  const { id, name, toggle, simulate, customize = id, Controls, Actions, Status } = card
   const link = useMemo(createPreviewLink, [])
   const state: CardState = { settings: loadedSettings.value ?? defaultSettings, preview: link.handle }
   return (
@@ -56,6 +56,7 @@ export function CardView({ card }: { card: OverlayCard }) {
       <div>
         <header>
           <h2 class="overlay-card-name">{name}</h2>
+          {Status && <Status />}
           {customize && (
             <IconButton
               kind="quiet"

@@ -28,6 +28,10 @@ export interface OverlayCard {
   /** Controls of its own: below the preview, and after the buttons. */
   Controls?: ComponentType<CardState>
   Actions?: ComponentType<CardState>
+  /** In its head, after the name. */
+  Status?: ComponentType
+  /** A `SetupCard` that shares its row. */
+  Beside?: ComponentType
 }
 
 export type CardToggle = Pick<Stored<boolean>, 'read' | 'patch'> & Partial<Stored<boolean>>
