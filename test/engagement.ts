@@ -20,6 +20,7 @@ export function createTestEngagement(deps: Partial<EngagementDeps> = {}) {
     beforePages() {},
     afterPages() {},
     runChatEffects() {},
+    speech: { getTtsQueue: () => [], resetSession() {} },
     ...deps,
   })
   return { engagement, catalog, sent }

@@ -7,6 +7,7 @@ import type { SettingsApi } from './features/settings.ts'
 import type { SocialsApi } from './features/socials.ts'
 import type { SoundLibraryApi } from './features/sound-library.ts'
 import type { TimerApi } from './features/timer.ts'
+import type { TtsApi } from './features/tts.ts'
 
 /**
  * Every route that speaks JSON, one line a feature. A route is `'METHOD /path/:param': (input) => answer`, where the
@@ -22,7 +23,8 @@ export interface Api extends
   SettingsApi,
   SocialsApi,
   SoundLibraryApi,
-  TimerApi {}
+  TimerApi,
+  TtsApi {}
 
 export type Route = keyof Api
 

@@ -15,6 +15,7 @@ import { createSoundLibrary } from '../core/sounds/library.ts'
 import { createMyinstants } from '../core/sounds/myinstants.ts'
 import { createTimer } from '../core/timer/index.ts'
 import { tolerate } from '../core/tolerate.ts'
+import { createSpeech } from '../core/tts/speech/speech.ts'
 import { createVoices } from '../core/tts/voices/voices.ts'
 import { liveAddresses } from '../platforms/tiktok/addresses.ts'
 import { createTikTokConnection } from '../platforms/tiktok/connection/controller.ts'
@@ -83,10 +84,19 @@ export function createEngines(world: World) {
   const placement = createPlacement()
   const ttsEvents = createTtsEvents(clock)
   const voices = createVoices({ readSettings, fetch, events: ttsEvents, modelDir: voiceModelDir, ...clock })
+  const speech = createSpeech({
+    readSettings,
+    broadcast,
+    voices,
+    events: ttsEvents,
+    nextId: (prefix): string => engagement.nextId(prefix),
+    ...clock,
+  })
   const engagement = createEngagement({
     readSettings,
     broadcast,
     catalog,
+    speech,
     fetch,
     tiktokSite: () => liveAddresses().site,
     ...clock,
@@ -95,7 +105,9 @@ export function createEngines(world: World) {
       tolerate('the timer', () => timer.handleEngagementEvent(event))
     },
     afterPages(_event) {},
-    runChatEffects(_message, _viewer, _options) {},
+    runChatEffects(message, viewer, options) {
+      tolerate('speech', () => speech.handleChat(message, viewer, options))
+    },
   })
   const timer = createTimer({
     settings,
@@ -208,6 +220,7 @@ export function createEngines(world: World) {
     selfTest,
     settings,
     soundLibrary,
+    speech,
     tiktok,
     ttsEvents,
     voices,

@@ -3,7 +3,9 @@ import type {
   EngagementType,
   EventFlags,
   ThrottledEventFlags,
+  TtsMessage,
 } from '../../contracts/engagement.ts'
+import type { TtsDecision } from '../../contracts/features/tts.ts'
 import type { Broadcast } from '../../contracts/socket-events.ts'
 import type { Catalog } from '../catalog/store.ts'
 import type { Simulations } from './simulations.ts'
@@ -21,6 +23,11 @@ export interface EngagementOptions {
   bypassCooldown?: boolean
   /** Chat only. False: the message is shown, but no vote, speech or song request comes of it. */
   processEffects?: boolean
+  /** Chat only: the line is never read aloud. */
+  suppressTts?: boolean
+  /** Chat only: the line may be read aloud whoever sent it. */
+  bypassTtsPermissions?: boolean
+  onTtsDecision?(decision: TtsDecision): void
   /** Gifts only: counts at once, also within a streak. */
   final?: boolean
   /** Gifts only: the overlay that a preview is meant for. Nothing is counted. */
@@ -35,6 +42,7 @@ export interface EngagementContext {
   catalog: Pick<Catalog, 'getGift' | 'upsertGift'>
   /** What a message brings about beyond being shown: a vote, speech, a song request. */
   runChatEffects(message: string, viewer: ViewerRecord, options: EngagementOptions): void
+  getTtsQueue(): TtsMessage[]
   now(): number
   nextId(prefix: string): string
   broadcast: Broadcast

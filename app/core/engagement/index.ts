@@ -33,6 +33,8 @@ export interface EngagementDeps extends Partial<Clock>, SiteAccess {
   /** For features that the pages need not wait for. */
   afterPages(event: EngagementEvent): void
   runChatEffects: EngagementContext['runChatEffects']
+  /** Its lines are part of the session: in every snapshot, and gone with a reset. */
+  speech: Pick<EngagementContext, 'getTtsQueue'> & { resetSession(): void }
 }
 
 /** Turns live events into counted, typed events for every page, and keeps the session they add up to. */
@@ -45,6 +47,7 @@ export function createEngagement({
   beforePages,
   afterPages,
   runChatEffects,
+  speech,
   now = Date.now,
   setTimeout = globalThis.setTimeout,
   clearTimeout = globalThis.clearTimeout,
@@ -71,7 +74,7 @@ export function createEngagement({
       session: simulations.shown(),
       follows: followsBaseline.current(),
       settings: settingsView(),
-      ttsQueue: [],
+      ttsQueue: speech.getTtsQueue(),
       spotify: null,
     })
   }
@@ -94,6 +97,7 @@ export function createEngagement({
     userFrom,
     catalog,
     runChatEffects,
+    getTtsQueue: speech.getTtsQueue,
     now,
     nextId(prefix) {
       lastEventId += 1
@@ -168,6 +172,7 @@ export function createEngagement({
     reset(): void {
       simulations.reset()
       followsBaseline.reset()
+      speech.resetSession()
       emitState()
     },
 

@@ -80,9 +80,10 @@ function testGiftStreak(context: EngagementContext, body: JsonRecord): TestAnswe
 function testSpeech(context: EngagementContext, body: JsonRecord): TestAnswer {
   // Begins like a line for the filter that speaks only those with a dot.
   const raw = { ...sampleViewer(body), comment: body.message || '.This is a test from Zintra' }
-  handleChat(context, raw, TEST)
-  // No engine speaks yet, so no line was queued.
-  return null
+  const before = context.getTtsQueue().at(-1)
+  handleChat(context, raw, { ...TEST, bypassTtsPermissions: true })
+  const queued = context.getTtsQueue().at(-1)
+  return queued && queued !== before ? queued : null
 }
 
 const SAMPLE_MESSAGE = 'Zintra looking clean'

@@ -9,6 +9,7 @@ import { createSettingsRouter } from './settings/router.ts'
 import { createSocialsRouter } from './socials.ts'
 import { createSoundsRouter } from './sounds/router.ts'
 import { createTimerRouter } from './timer.ts'
+import { createTtsRouter } from './tts.ts'
 
 /** One router a feature. Each carries its whole paths, and the first that knows a request answers it. */
 const ROUTERS: ReadonlyArray<(engines: Engines) => Router> = [
@@ -21,6 +22,7 @@ const ROUTERS: ReadonlyArray<(engines: Engines) => Router> = [
   createTimerRouter,
   createSoundsRouter,
   createCountersRouter,
+  createTtsRouter,
 ]
 
 export function createRoutes(engines: Engines): Router {

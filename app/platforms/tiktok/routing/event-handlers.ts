@@ -3,9 +3,10 @@ import { type JsonRecord, textOf } from '../../../contracts/settings/values.ts'
 import type { EngagementOptions } from '../../../core/engagement/context.ts'
 import type { Engagement } from '../../../core/engagement/index.ts'
 import { tolerate } from '../../../core/tolerate.ts'
-import { type ChatLine, createCustomCommands } from './custom-commands.ts'
+import { type ChatLine, createCustomCommands, findCustomCommand } from './custom-commands.ts'
 import { followerName, followThanksLine } from './follow-thanks.ts'
 import type { RoomChat } from './room-chat.ts'
+import { logTtsDecision } from './speech-log.ts'
 
 export interface EventHandlerDeps {
   readSettings(): Settings
@@ -51,7 +52,13 @@ export function createEventHandlers({ readSettings, engagement, chat, now }: Eve
     chat(raw, origin) {
       const text = textOf(raw.comment).trim()
       const processEffects = isLive(origin) && !chat.isOwnLine(textOf(raw.uniqueId), text)
-      engagement.handleChat(raw, { ...engineOptions(origin), processEffects })
+      const suppressTts = findCustomCommand(readSettings().customCommands, text) !== undefined
+      engagement.handleChat(raw, {
+        ...engineOptions(origin),
+        processEffects,
+        suppressTts,
+        onTtsDecision: logTtsDecision,
+      })
       const viewer = processEffects && engagement.userFrom(raw, 'tiktok')
       if (viewer) runCommand({ viewer, providerId: raw.userId || raw.user_id, text })
     },

@@ -14,6 +14,7 @@ import { soundLibrary } from './features/sound-library/module.ts'
 import { streamTools } from './features/stream-tools/module.ts'
 import { tiktok } from './features/tiktok/module.ts'
 import { timer } from './features/timer/module.ts'
+import { tts } from './features/tts/module.ts'
 import type { DashboardModule } from './frame/module.ts'
 
 /** Every feature of the dashboard, in alphabetical order. A new one adds its line here and nowhere else. */
@@ -35,4 +36,5 @@ export const modules: readonly DashboardModule[] = [
   streamTools,
   tiktok,
   timer,
+  tts,
 ]

@@ -6,7 +6,7 @@ export const tts: Schema<TtsOverlaySettings> = {
   label: 'TTS',
   ...inSection('ttsOverlay'),
   defaults: ttsOverlayDefaults,
-  preview: { path: '/tts', ...FULL_HD },
+  preview: { path: '/tts?customize', ...FULL_HD },
   form: [
     {
       title: 'Settings',

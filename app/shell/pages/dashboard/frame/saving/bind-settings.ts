@@ -24,19 +24,28 @@ export interface SettingsBinding<Value> extends SettingsHooks {
   save(): Promise<boolean>
 }
 
+/** For a section that has a route of its own, which takes it whole. */
+interface OwnRoute<Value> {
+  persist(whole: Value): Promise<unknown>
+  /** What the streamer is told when that fails. */
+  failure: string
+}
+
 const laidOver = (base: unknown, change: unknown) =>
   isRecord(base) && isRecord(change) ? { ...base, ...change } : change
 
 /** One entry of the settings, saving by itself. It loads once it stands in its module's `settings`. */
 export function bindSettings<Name extends keyof PageSettings>(
   name: Name,
+  ownRoute?: OwnRoute<PageSettings[Name]>,
 ): SettingsBinding<PageSettings[Name]> {
-  return bind(name, settings => settings[name])
+  return bind(name, settings => settings[name], ownRoute)
 }
 
 function bind<Value>(
   name: keyof PageSettings,
   read: (settings: PageSettings) => Value,
+  ownRoute?: OwnRoute<Value>,
 ): SettingsBinding<Value> {
   const current = signal(read(defaultSettings))
   const isKnown = signal(false)
@@ -45,11 +54,11 @@ function bind<Value>(
 
   const autosave = createDashboardAutosave({
     read: () => unsaved,
-    persist: change => ask('POST /settings', { [name]: change }),
+    persist: change => ownRoute?.persist(current.value) ?? ask('POST /settings', { [name]: change }),
     accepted() {
       unsaved = undefined
     },
-    failed: error => toast(reasonOf(error, 'Save failed'), 'error'),
+    failed: error => toast(ownRoute?.failure ?? reasonOf(error, 'Save failed'), 'error'),
   })
 
   function edit(change: unknown): void {

@@ -1,0 +1,42 @@
+import type { TtsSpamSettings } from '../../../contracts/settings/tts.ts'
+import { looksLikeSpam, squashRepeats } from './letter-spam.ts'
+import { hasUnreadableScript } from './scripts.ts'
+import { makeSpeakable, removeEmoji, replaceLinks } from './speakable.ts'
+
+export type SpokenText =
+  { text: string } | { reason: 'filtered-empty' | 'too-long' | 'command-filtered' | 'wrong-script' | 'spam' }
+
+function startsWithCommand(text: string): boolean {
+  return /^[\s\p{Cf}]*!/u.test(text)
+}
+
+function stripMentions(text: string): string {
+  return text
+    .replace(/(?:^|\s)@\S+/g, ' ')
+    .replace(/\s{2,}/g, ' ')
+    .trim()
+}
+
+/** The words that a voice reads of a chat line, or why it reads none. */
+export function prepareSpokenText(line: string, spam: TtsSpamSettings, language: string): SpokenText {
+  const typed = line.trim()
+  if (!typed) return { reason: 'filtered-empty' }
+  if (typed.length > spam.maxCommentLength) return { reason: 'too-long' }
+
+  // The signs go first: normalising would make the letters "TM" of one.
+  let text = typed.replace(/[™©®]/g, '').normalize('NFKC')
+  if (spam.filterCommands && startsWithCommand(text)) return { reason: 'command-filtered' }
+  if (hasUnreadableScript(text, language)) return { reason: 'wrong-script' }
+  if (spam.filterLetterSpam && looksLikeSpam(removeEmoji(replaceLinks(text)).trim()))
+    return { reason: 'spam' }
+
+  if (spam.filterMentions) text = stripMentions(text)
+  if (spam.filterLetterSpam) text = squashRepeats(text)
+  text = makeSpeakable(text)
+
+  // Once more: what was taken out can bring a "!" to the front, and what was put in makes the line longer.
+  if (!text) return { reason: 'filtered-empty' }
+  if (spam.filterCommands && startsWithCommand(text)) return { reason: 'command-filtered' }
+  if (text.length > spam.maxCommentLength) return { reason: 'too-long' }
+  return { text }
+}

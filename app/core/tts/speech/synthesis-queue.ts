@@ -1,0 +1,113 @@
+import type { TtsMessage } from '../../../contracts/engagement.ts'
+import type { Broadcast } from '../../../contracts/socket-events.ts'
+import type { Clock } from '../../clock.ts'
+import type { TtsEventLog } from '../../diagnostics/tts-events.ts'
+import type { SynthesisResult } from '../voices/router.ts'
+import type { Voices } from '../voices/voices.ts'
+
+const SYNTH_TIMEOUT_MS = 30_000
+/** The first clip has to load the local model, and any online voice may fall back on it. */
+const COLD_SYNTH_TIMEOUT_MS = 90_000
+const TIMEOUTS_BEFORE_MODEL_RESET = 3
+const QUEUE_FULL_LOG_MS = 5000
+
+export interface SynthesisDeps extends Clock {
+  voices: Pick<Voices, 'synthesize' | 'engineFor' | 'isReady' | 'getLastError' | 'resetModel'>
+  events: Pick<TtsEventLog, 'record'>
+  broadcast: Broadcast
+  isEnabled(): boolean
+}
+
+type Outcome = SynthesisResult | 'timeout' | 'unavailable' | 'error'
+
+/** Turns messages into clips for the dashboard, one at a time and in their order. */
+export function createSynthesisQueue(deps: SynthesisDeps) {
+  const { voices, events, broadcast, isEnabled, now, setTimeout, clearTimeout } = deps
+  const waiting: TtsMessage[] = []
+  /** The message in synthesis. Work for any other has been given up, and what it yields is dropped. */
+  let current: TtsMessage | undefined
+  let consecutiveTimeouts = 0
+  let lastQueueFullAt = Number.NEGATIVE_INFINITY
+
+  function synthesize(message: TtsMessage): Promise<Outcome> {
+    return new Promise(resolve => {
+      const limit = voices.isReady() ? SYNTH_TIMEOUT_MS : COLD_SYNTH_TIMEOUT_MS
+      const timer = setTimeout(() => resolve('timeout'), limit).unref()
+      voices
+        .synthesize(message.text, message.voice, { isCancelled: () => current !== message })
+        .then(
+          result => resolve(result ?? 'unavailable'),
+          () => resolve('error'),
+        )
+        .finally(() => clearTimeout(timer))
+    })
+  }
+
+  /** A model that hangs or can't load again and again gets a fresh start. */
+  function judgeModel({ voice }: TtsMessage, outcome: Outcome): void {
+    if (typeof outcome === 'object' && outcome.engine === 'kokoro') consecutiveTimeouts = 0
+    const isBroken = outcome === 'unavailable' && voices.getLastError() && !voices.isReady()
+    if (voices.engineFor(voice) !== 'kokoro' || (outcome !== 'timeout' && !isBroken)) return
+    if (++consecutiveTimeouts < TIMEOUTS_BEFORE_MODEL_RESET) return
+    consecutiveTimeouts = 0
+    voices.resetModel({ force: true })
+    events.record('queue_reset', { reason: 'timeout' })
+  }
+
+  function deliver({ user, text }: TtsMessage, outcome: Outcome, ms: number): void {
+    if (typeof outcome === 'string' || !isEnabled()) {
+      const reason = typeof outcome === 'string' ? outcome : 'unavailable'
+      console.warn(`[TTS AUDIO] failed reason=synthesis-${reason}`)
+      events.record('synth_fail', { reason, ms })
+      return
+    }
+    const { buffer, mime, voice, engine, fallback } = outcome
+    const format = mime === 'audio/mpeg' ? 'mp3' : 'wav'
+    broadcast('tts-audio', { audio: buffer.toString('base64'), format, user, text, voice })
+    console.log(`[TTS AUDIO] generated engine=${engine}${fallback ? ' reason=fallback' : ''}`)
+    events.record('synth_ok', { engine, reason: fallback ? 'fallback' : null, ms })
+  }
+
+  async function speak(message: TtsMessage): Promise<void> {
+    if (!isEnabled()) return
+    const startedAt = now()
+    const outcome = await synthesize(message)
+    if (current !== message) return
+    deliver(message, outcome, now() - startedAt)
+    judgeModel(message, outcome)
+  }
+
+  async function processQueue(): Promise<void> {
+    if (current) return
+    for (let message = waiting.shift(); message; message = waiting.shift()) {
+      current = message
+      await speak(message).catch(() => console.warn('[TTS AUDIO] failed reason=queue-error'))
+      // The queue was cleared meanwhile, and may have another loop by now.
+      if (current !== message) return
+    }
+    current = undefined
+  }
+
+  return {
+    /** Asked before a message is made. The one in synthesis doesn't count. */
+    hasRoom(maxQueueLength: number): boolean {
+      if (waiting.length < maxQueueLength) return true
+      if (now() - lastQueueFullAt >= QUEUE_FULL_LOG_MS) {
+        lastQueueFullAt = now()
+        events.record('synth_fail', { reason: 'queue-full' })
+      }
+      return false
+    },
+
+    add(message: TtsMessage): void {
+      waiting.push(message)
+      processQueue()
+    },
+
+    clearPendingTts(): void {
+      waiting.length = 0
+      if (current) events.record('queue_reset', { reason: 'disabled' })
+      current = undefined
+    },
+  }
+}

@@ -1,0 +1,88 @@
+import './tts.css'
+import type { TtsMessage } from '../../contracts/engagement.ts'
+import { ttsOverlayDefaults } from '../../contracts/settings/tts-overlay.ts'
+import { applyBodyConfig } from '../shared/creator-mvp.ts'
+import { element } from '../shared/element.ts'
+import { isPreview } from '../shared/page-mode.ts'
+import { startOverlay } from '../shared/start-overlay.ts'
+
+/** Shows the line that is being read and who is next, and reads it with the browser's own voice. */
+
+const NAMES_SHOWN = 5
+const PAUSE_MS = 250
+const SILENT_LINE_MS = 1200
+
+const caption = element('p', 'muted', 'Send a message starting with a dot.')
+caption.id = 'tts-now'
+const names = element('div')
+names.id = 'tts-queue'
+const head = element(
+  'header',
+  '',
+  element('div', 'kicker', 'Zintra TTS'),
+  element('div', 'title', 'Now Speaking'),
+)
+const panel = element(
+  'main',
+  'overlay-anchor zintra-panel',
+  element('div', 'zintra-content', head, caption, names),
+)
+document.title = 'Zintra TTS'
+
+let config = ttsOverlayDefaults
+let waiting: TtsMessage[] = []
+let isSpeaking = false
+
+const nameOf = ({ user }: TtsMessage) => user?.displayName || 'Viewer'
+
+function drawNames(): void {
+  names.replaceChildren(
+    ...waiting.slice(0, NAMES_SHOWN).map(message => element('bdi', 'pill', nameOf(message))),
+  )
+}
+
+function speak(text: string): void {
+  function goOnAfter(ms: number): void {
+    setTimeout(() => {
+      isSpeaking = false
+      speakNext()
+    }, ms)
+  }
+  // A preview stands in our own windows, where it would talk over the dashboard's voice.
+  if (isPreview || !window.speechSynthesis) {
+    goOnAfter(SILENT_LINE_MS)
+    return
+  }
+  const utterance = new SpeechSynthesisUtterance(text)
+  utterance.lang = config.language || ttsOverlayDefaults.language
+  utterance.volume = Number.isFinite(config.volume) ? config.volume : ttsOverlayDefaults.volume
+  utterance.onend = () => goOnAfter(PAUSE_MS)
+  utterance.onerror = () => goOnAfter(PAUSE_MS)
+  speechSynthesis.speak(utterance)
+}
+
+function speakNext(): void {
+  const message = isSpeaking ? undefined : waiting.shift()
+  drawNames()
+  if (!message) return
+  isSpeaking = true
+  caption.classList.remove('muted')
+  caption.replaceChildren(element('bdi', 'speaker', nameOf(message)), ': ', element('bdi', '', message.text))
+  speak(message.text)
+}
+
+// The snapshot's lines are left alone: a scene that loads again must not read them a second time.
+startOverlay({
+  section: 'ttsOverlay',
+  defaults: ttsOverlayDefaults,
+  apply(section) {
+    config = applyBodyConfig(section)
+    document.body.append(panel)
+  },
+  events: {
+    'tts-message'(message) {
+      waiting = [...waiting, message].slice(-(Number(config.queueLimit) || ttsOverlayDefaults.queueLimit))
+      speakNext()
+    },
+  },
+})

@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest'
+import { startLocalServer } from '../../../test/local-server.ts'
+import type { TtsMessage } from '../../contracts/engagement.ts'
+
+const { openOverlay, broadcast, saveSettings } = await startLocalServer()
+
+type Listening = Window & { said?: SpeechSynthesisUtterance[] }
+
+/** This machine's browser may have no voice, and a real one would not end a line when the test says so. */
+async function open(path: string) {
+  const page = await openOverlay(path, {}, blank =>
+    blank.addInitScript(() => {
+      const said: SpeechSynthesisUtterance[] = []
+      Object.assign(window, { said })
+      speechSynthesis.speak = utterance => void said.push(utterance)
+    }),
+  )
+  const said = () =>
+    page.evaluate(() => (window as Listening).said?.map(({ text, lang, volume }) => [text, lang, volume]))
+  return { page, said }
+}
+
+const announce = (displayName: string, text: string) =>
+  broadcast('tts-message', { user: { displayName }, text } as TtsMessage)
+
+test('reads one line at a time, also while hidden, and lets the oldest waiting ones go', async () => {
+  await saveSettings({ ttsOverlay: { enabled: false, queueLimit: 2, language: 'de-DE', volume: 0.5 } })
+  const { page, said } = await open('/tts')
+  for (const name of ['<b>Anna</b>', 'Ben', 'Cleo', '', 'Eve']) announce(name, `by ${name}`)
+  await expect.poll(() => page.locator('.pill').allTextContents()).toEqual(['Viewer', 'Eve'])
+  expect(await page.textContent('#tts-now')).toBe('<b>Anna</b>: by <b>Anna</b>')
+  expect(await page.isVisible('#tts-now')).toBe(false)
+  expect(await said()).toEqual([['by <b>Anna</b>', 'de-DE', 0.5]])
+
+  await saveSettings({ ttsOverlay: { enabled: true } })
+  await page.evaluate(() => (window as Listening).said?.[0]?.dispatchEvent(new Event('error')))
+  await page.getByText('Viewer: by').waitFor()
+  expect(await said()).toHaveLength(2)
+})
+
+test('a preview steps through the lines in silence', async () => {
+  const { page, said } = await open('/tts?preview')
+  announce('Anna', 'one')
+  announce('Ben', 'two')
+  await page.getByText('Ben: two').waitFor()
+  expect(await said()).toEqual([])
+})

@@ -1,0 +1,54 @@
+import { computed, effect } from '@preact/signals'
+import { ask } from '../../../shared/local-server.ts'
+import { enabledOf } from '../../frame/cards/card.ts'
+import type { DashboardModule } from '../../frame/module.ts'
+import { loadedSettings } from '../../frame/saving/loaded-settings.ts'
+import type { OwnTest } from '../../frame/simulate/catalog.ts'
+import { TtsPanel } from './panel.tsx'
+import { player, settingsHooks } from './state.ts'
+
+/** As stored: a save is pushed over the same socket as the clips, so none overtakes it. */
+const isEnabled = computed(() => loadedSettings.value?.tts?.enabled === true)
+
+effect(() => {
+  if (!isEnabled.value) player.stop()
+})
+
+const speakTest: OwnTest = {
+  icon: '🔊',
+  label: 'Speak a test message',
+  hint: 'Reads a short message out loud',
+  async run() {
+    const { status } = await ask('POST /engagement/test/:type', { type: 'tts' }, {})
+    return status === 'ok'
+      ? {
+          tone: 'is-good',
+          text: 'A test message is being read out loud. A sound that plays cannot be taken back.',
+        }
+      : { tone: 'is-warn', text: 'TTS is turned off or busy, so nothing was read.' }
+  },
+}
+
+export const tts: DashboardModule = {
+  panels: { tts: TtsPanel },
+  cards: [
+    {
+      id: 'tts',
+      panel: 'tts',
+      order: 10,
+      name: 'TTS',
+      description: 'Dot-triggered text-to-speech queue with cooldowns and browser voice playback.',
+      path: '/tts',
+      // A small source, which the panel fills wherever it is placed.
+      preview: { query: '?preview', shape: { width: 800, height: 450 } },
+      toggle: enabledOf('ttsOverlay'),
+      simulate: { extras: () => [speakTest] },
+    },
+  ],
+  settings: [settingsHooks],
+  events: {
+    'tts-audio'(clip) {
+      if (isEnabled.value) player.handleTtsAudio(clip)
+    },
+  },
+}

@@ -1,0 +1,81 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createTtsPlayer } from './player.ts'
+
+/** A real element can't be made to hang. The panel's test plays real clips. */
+let clips: FakeAudio[] = []
+
+class FakeAudio {
+  duration = Number.NaN
+  currentTime = 0
+  paused = true
+  volume = 1
+  onended = () => {}
+  readonly words: Promise<string>
+
+  constructor(url: string) {
+    this.words = fetch(url).then(answer => answer.text())
+    clips.push(this)
+  }
+  async play() {
+    this.paused = false
+  }
+  pause() {
+    this.paused = true
+  }
+  removeAttribute() {}
+  load() {}
+}
+
+beforeEach(() => {
+  clips = []
+  vi.stubGlobal('Audio', FakeAudio)
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] })
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+function playerWith(lines: string[]) {
+  const player = createTtsPlayer(() => 80)
+  for (const line of lines) player.handleTtsAudio({ audio: btoa(line), format: 'wav' })
+  return player
+}
+const heard = () => Promise.all(clips.map(clip => clip.words))
+
+test('of 60 clips that arrive during one, the newest 50 play in order', async () => {
+  const lines = Array.from({ length: 61 }, (_, index) => `line ${index}`)
+  playerWith(lines)
+  for (const clip of clips) clip.onended()
+  expect(await heard()).toEqual([lines[0], ...lines.slice(11)])
+  expect(vi.getTimerCount()).toBe(0)
+})
+
+test.each([
+  { duration: 3, moves: true, skippedAt: 16 },
+  { duration: 40, moves: true, skippedAt: 46 },
+  { duration: Number.POSITIVE_INFINITY, moves: true, skippedAt: 61 },
+  { duration: 40, moves: false, skippedAt: 6 },
+  { duration: 40, moves: false, paused: true, skippedAt: 46 },
+])('a clip that never ends makes room: %o', ({ duration, moves, paused = false, skippedAt }) => {
+  playerWith(['endless', 'next'])
+  const clip = Object.assign(clips[0]!, { duration, paused })
+  let seconds = 0
+  for (; clips.length === 1 && seconds < 100; seconds++) {
+    if (moves) clip.currentTime += 1
+    vi.advanceTimersByTime(1000)
+  }
+  expect(seconds).toBe(skippedAt)
+  expect(clip.paused).toBe(true)
+})
+
+test('a voice test cuts in, and the backlog goes on after it', async () => {
+  const player = playerWith(['cut', 'waiting', 'dropped'])
+  await player.playNow(new Blob(['test']))
+  clips[0]!.onended()
+  expect(clips.map(clip => clip.paused)).toEqual([true, false])
+  clips[1]!.onended()
+  player.stop()
+  clips[2]!.onended()
+  expect(await heard()).toEqual(['cut', 'test', 'waiting'])
+})

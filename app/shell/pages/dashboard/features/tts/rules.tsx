@@ -1,0 +1,102 @@
+import { ttsDefaults } from '../../../../../contracts/settings/tts.ts'
+import { TEAM_MEMBER_MAX_LEVEL } from '../../../../../contracts/viewer-roles.ts'
+import { NumberField } from '../../../shared/controls/number-field.tsx'
+import { Segmented } from '../../../shared/controls/segmented.tsx'
+import { Checkbox } from '../../../shared/controls/toggles.tsx'
+import { editNow, tts } from './state.ts'
+
+type Groups = Pick<typeof ttsDefaults, 'permissions' | 'spam'>
+
+/** For a control of one field within a group. A tick is saved at once, typing after a pause. */
+function fieldIn<Group extends keyof Groups, Key extends keyof Groups[Group]>(group: Group, key: Key) {
+  const stored: Groups = tts.value
+  const defaults: Groups = ttsDefaults
+  const fields = { ...defaults[group], ...stored[group] }
+  return {
+    value: fields[key],
+    whenEmpty: defaults[group][key],
+    disabled: !tts.isKnown,
+    onChange(value: Groups[Group][Key]) {
+      const edit = typeof value === 'boolean' ? editNow : tts.edit
+      edit({ [group]: { ...fields, [key]: value } })
+    },
+  }
+}
+
+export function AllowedUsers() {
+  const team = fieldIn('permissions', 'teamMembers')
+  const top = fieldIn('permissions', 'topGifters')
+  return (
+    <section class="card stack">
+      <h2>Allowed Users</h2>
+      <div class="tts-ticks">
+        <Checkbox label="All Users" {...fieldIn('permissions', 'allUsers')} />
+        <Checkbox label="Followers" {...fieldIn('permissions', 'followers')} />
+        <Checkbox label="Super Fans / Subscribers" {...fieldIn('permissions', 'subscribers')} />
+        <Checkbox label="Moderators" {...fieldIn('permissions', 'moderators')} />
+        <div class="tts-tick-line">
+          <Checkbox label="Team Members (Fan Club)" {...team} />
+          {team.value && (
+            <div
+              class="tts-detail"
+              title="TikTok only sends a member's level on some messages, so a member is skipped until their level arrives."
+            >
+              <NumberField
+                label="Min. level:"
+                min={1}
+                max={TEAM_MEMBER_MAX_LEVEL}
+                {...fieldIn('permissions', 'teamMemberMinLevel')}
+              />
+            </div>
+          )}
+        </div>
+        <div class="tts-tick-line">
+          <Checkbox label="Top Gifters" {...top} />
+          {top.value && (
+            <div class="tts-detail">
+              <NumberField label="Top:" min={1} max={25} {...fieldIn('permissions', 'topGifterCount')} />
+            </div>
+          )}
+        </div>
+      </div>
+    </section>
+  )
+}
+
+export function CommentTypes() {
+  return (
+    <section class="card stack">
+      <h2>Comment Types</h2>
+      <Segmented
+        label="Read..."
+        options={{ all: 'Any comment', dot: 'Comments starting with dot (.)' }}
+        disabled={!tts.isKnown}
+        value={tts.value.commentFilter === 'all' ? 'all' : 'dot'}
+        onChange={commentFilter => editNow({ commentFilter })}
+      />
+    </section>
+  )
+}
+
+export function SpamProtection() {
+  return (
+    <section class="card stack">
+      <h2>Spam Protection</h2>
+      <div class="columns">
+        <NumberField
+          label="User Cooldown (seconds)"
+          min={0}
+          max={3600}
+          {...fieldIn('spam', 'userCooldown')}
+        />
+        <NumberField label="Max Queue Length" min={1} max={50} {...fieldIn('spam', 'maxQueueLength')} />
+        <NumberField label="Max Comment Length" min={1} max={500} {...fieldIn('spam', 'maxCommentLength')} />
+      </div>
+      <div class="tts-ticks">
+        <Checkbox label="Filter Spam" {...fieldIn('spam', 'filterLetterSpam')} />
+        <Checkbox label="Filter @mentions" {...fieldIn('spam', 'filterMentions')} />
+        <Checkbox label="Filter !commands" {...fieldIn('spam', 'filterCommands')} />
+      </div>
+    </section>
+  )
+}
