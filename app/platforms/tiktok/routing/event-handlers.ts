@@ -52,7 +52,11 @@ export function createEventHandlers({ readSettings, engagement, chat, now }: Eve
     chat(raw, origin) {
       const text = textOf(raw.comment).trim()
       const processEffects = isLive(origin) && !chat.isOwnLine(textOf(raw.uniqueId), text)
-      const suppressTts = findCustomCommand(readSettings().customCommands, text) !== undefined
+      let suppressTts = false
+      // The line is shown also while the settings can't be read.
+      tolerate('looking for a command', () => {
+        suppressTts = findCustomCommand(readSettings().customCommands, text) !== undefined
+      })
       engagement.handleChat(raw, {
         ...engineOptions(origin),
         processEffects,

@@ -4,7 +4,7 @@ import { enabledOf } from '../../frame/cards/card.ts'
 import type { DashboardModule } from '../../frame/module.ts'
 import { loadedSettings } from '../../frame/saving/loaded-settings.ts'
 import type { OwnTest } from '../../frame/simulate/catalog.ts'
-import { TtsPanel } from './panel.tsx'
+import { OverlayNote, TtsPanel } from './panel.tsx'
 import { player, settingsHooks } from './state.ts'
 
 /** As stored: a save is pushed over the same socket as the clips, so none overtakes it. */
@@ -43,6 +43,7 @@ export const tts: DashboardModule = {
       preview: { query: '?preview', shape: { width: 800, height: 450 } },
       toggle: enabledOf('ttsOverlay'),
       simulate: { extras: () => [speakTest] },
+      Controls: OverlayNote,
     },
   ],
   settings: [settingsHooks],

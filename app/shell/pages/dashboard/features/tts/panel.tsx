@@ -32,6 +32,12 @@ function VoiceSettings() {
   )
 }
 
+export const OverlayNote = () => (
+  <p class="hint">
+    The overlay has a voice of its own. To hear each line once, set its Volume to 0 in Customize.
+  </p>
+)
+
 export function TtsPanel() {
   return (
     <>
