@@ -1,29 +1,27 @@
-import { once } from 'node:events'
-import { createServer } from 'node:http'
-import type { AddressInfo } from 'node:net'
-import { afterAll, expect, onTestFinished, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { joinLiveRoom } from '../../../../../../test/live-room/join.ts'
-import { fetchFromLoopback, startLocalServer } from '../../../../../../test/local-server.ts'
+import { startLocalServer } from '../../../../../../test/local-server.ts'
+import { MP3, replies, startVoiceServices } from '../../../../../../test/voices/services.ts'
+import { writeTinyModel } from '../../../../../../test/voices/tiny-model.ts'
 import { ttsDefaults } from '../../../../../contracts/settings/tts.ts'
 
-/** Silent MP3 frames of 26 ms. A clip has as many as its words say, so that its size tells which line it is. */
-const FRAME = Buffer.concat([Buffer.from([0xff, 0xfb, 0x90, 0xc0]), Buffer.alloc(413)])
-const google = createServer((request, response) => {
-  const text = new URL(request.url ?? '', 'http://google').searchParams.get('text')
-  const frames = Number(text?.match(/\d+/)?.[0])
-  response.setHeader('content-type', 'audio/mpeg').end(Buffer.concat(Array(frames).fill(FRAME)))
-}).listen(0, '127.0.0.1')
-await once(google, 'listening')
-afterAll(() => void google.close())
+const GOOGLE = '/speech-api/v2/synthesize'
+const FRAME = MP3.subarray(0, MP3.length / 10)
 
-const googleOrigin = `http://127.0.0.1:${(google.address() as AddressInfo).port}`
+let services: Awaited<ReturnType<typeof startVoiceServices>>
 const server = await startLocalServer({
-  fetch: (address, options) =>
-    fetchFromLoopback(String(address).replace('https://www.google.com', googleOrigin), options),
+  fetch: (address, options) => services.fetch(address, options),
+  voiceModelDir: writeTinyModel(),
 })
 const stored = () => server.settings.getSettings().tts
 
 async function openPanel(tts: object) {
+  services = await startVoiceServices()
+  // A clip has as many frames as its words say, so that its size tells which line it is.
+  services.reply[GOOGLE] = response => {
+    const frames = Number(services.requests.at(-1)?.url.searchParams.get('text')?.match(/\d+/))
+    response.setHeader('content-type', 'audio/mpeg').end(Buffer.concat(Array(frames).fill(FRAME)))
+  }
   await server.saveSettings({ tts: { ...ttsDefaults, ...tts } })
   const page = await server.openWindow('dashboard')
   onTestFinished(() => page.context().close())
@@ -87,6 +85,18 @@ test('lines of the live room are heard in order, until speech is switched off', 
   await panel.getByLabel('Test text').fill('test 14')
   await panel.getByRole('button', { name: 'Play' }).click()
   await expect.poll(() => heard.slice(2)).toEqual(['14 at 0.5', 'ended'])
+})
+
+test('while Google hangs, the local voice is heard and the log says so', async () => {
+  await server.saveSettings({ googleTts: { apiKey: 'key' } })
+  const { heard, panel } = await openPanel({ enabled: true, voice: 'google-female' })
+  services.reply[GOOGLE] = replies.hang
+  const logged = vi.spyOn(console, 'log')
+  server.engagement.testEvent('tts')
+  await expect.poll(() => heard).toEqual([expect.stringContaining('at 0.8'), 'ended'])
+  expect(services.requests).toHaveLength(1)
+  expect(logged).toHaveBeenCalledWith('[TTS AUDIO] generated engine=kokoro reason=fallback')
+  await panel.getByText('Ready').waitFor()
 })
 
 test('the panel saves every kind of edit, and never reads the key back', async () => {
