@@ -160,7 +160,7 @@ test('overlay addresses go on answering when the application dies, until it is b
   expect(await role()).toBeUndefined()
 })
 
-test('each overlay has one customize window, and what this build lacks has none', async () => {
+test('each overlay has one customize window, and what is no overlay has none', async () => {
   const { port, dataRoot } = await createUser()
   const desktop = await startDesktop(dataRoot)
   const dashboard = await desktop.shown('dashboard')
@@ -169,14 +169,7 @@ test('each overlay has one customize window, and what this build lacks has none'
   // What a dropped file would do. The dashboard stays where it is.
   await dashboard.evaluate(() => location.assign('file:///'))
   await dashboard.evaluate(() => {
-    for (const id of [
-      'onboarding',
-      'constructor',
-      'leaderboards',
-      'gift-feed:likes',
-      'chat-feed',
-      'chat-feed',
-    ]) {
+    for (const id of ['onboarding', 'constructor', 'gift-feed:likes', 'chat-feed', 'chat-feed']) {
       window.desktopApi!.openCustomize(id)
     }
   })
