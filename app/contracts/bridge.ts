@@ -5,6 +5,7 @@
  */
 
 import type { ReportAnswer, ReportRequest } from './features/diagnostics.ts'
+import type { PadShortcutStatus } from './features/soundboard.ts'
 import type { TikTokLoginStatus } from './features/tiktok-login.ts'
 
 export interface BuildInfo {
@@ -44,6 +45,7 @@ export const REQUESTS = {
   logoutTikTok: channel<() => TikTokLoginStatus>('tiktok-login-logout'),
   getTikTokStatus: channel<() => TikTokLoginStatus>('tiktok-login-status'),
   saveDiagnosticReport: channel<(request: ReportRequest) => ReportAnswer>('diagnostics-report-save'),
+  syncSoundboardShortcuts: channel<(paused: boolean) => PadShortcutStatus[] | null>('soundboard-sync'),
 }
 
 /** The page says something and gets no answer. */
@@ -60,6 +62,7 @@ export const MESSAGES = {
  */
 export const PUSHES = {
   // In alphabetical order.
+  onSoundboardTrigger: channel<(padIndex: number) => void>('soundboard-trigger'),
   onTikTokStatus: channel<(status: TikTokLoginStatus) => void>('tiktok-login-status'),
 }
 

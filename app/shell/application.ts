@@ -1,4 +1,5 @@
 import { once } from 'node:events'
+import { setImmediate as nextTurn } from 'node:timers/promises'
 import { setBackendFetchImpl, setPackagedBuild } from '../core/backend-fetch.ts'
 import { settings } from '../core/settings/store.ts'
 import { start } from '../server/index.ts'
@@ -10,6 +11,7 @@ import { getMachineId } from './installation/machine-id.ts'
 import { startOverlayHost } from './installation/overlay-host-process.ts'
 import { systemStorage } from './installation/system-storage.ts'
 import { registerShortcuts } from './shortcuts/register.ts'
+import { connectSoundboardKeys } from './shortcuts/soundboard-keys.ts'
 import { createTikTokShell } from './tiktok/tiktok-shell.ts'
 import { hasAcceptedTerms } from './windows/consent.ts'
 import { openConsentGate } from './windows/consent-gate.ts'
@@ -44,11 +46,14 @@ async function startUp(): Promise<void> {
 
   if (engines.database.damagedCopy) tellOfNewDatabase()
   connectPageWindows(port)
-  registerBridge(createBridgeHandlers({ engines, machineId, tiktokLogin: login }))
+  // The first key holds this process up until the system has answered.
+  const keys = once(dashboardEvents, 'loaded')
+    .then(() => nextTurn())
+    .then(() => registerShortcuts(engines))
+  const syncSoundboardShortcuts = connectSoundboardKeys(engines, keys)
+  registerBridge(createBridgeHandlers({ engines, machineId, tiktokLogin: login, syncSoundboardShortcuts }))
   openDashboard()
   if (!hasAcceptedTerms()) openConsentGate()
-  // The first key holds this process up until the system has answered.
-  dashboardEvents.once('loaded', () => setImmediate(registerShortcuts, engines))
   // Loading the live client holds this process up, and the browser of the sign-in competes with ours.
   once(dashboardEvents, 'loaded').then(login.captureTikTokBridgeAtBoot).then(engines.tiktok.connect)
 

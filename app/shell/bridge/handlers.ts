@@ -20,10 +20,16 @@ export interface Installation {
   engines: Engines
   machineId: string
   tiktokLogin: TikTokLogin
+  syncSoundboardShortcuts: BridgeHandlers['syncSoundboardShortcuts']
 }
 
 /** What each method of the page bridge does. */
-export function createBridgeHandlers({ engines, machineId, tiktokLogin }: Installation): BridgeHandlers {
+export function createBridgeHandlers({
+  engines,
+  machineId,
+  tiktokLogin,
+  syncSoundboardShortcuts,
+}: Installation): BridgeHandlers {
   const version = app.getVersion()
   let buildInfo: BuildInfo | undefined
 
@@ -51,6 +57,7 @@ export function createBridgeHandlers({ engines, machineId, tiktokLogin }: Instal
       dialog,
       downloadsFolder: app.getPath('downloads'),
     }),
+    syncSoundboardShortcuts,
     windowMinimize: caller => caller.minimize(),
     windowMaximize: caller => (caller.isMaximized() ? caller.unmaximize() : caller.maximize()),
     windowClose: caller => caller.close(),

@@ -11,6 +11,7 @@ import { leaderboards } from './features/leaderboards/module.ts'
 import { overlays } from './features/overlays/module.tsx'
 import { socials } from './features/socials/module.ts'
 import { soundLibrary } from './features/sound-library/module.ts'
+import { soundboard } from './features/soundboard/module.ts'
 import { streamTools } from './features/stream-tools/module.ts'
 import { tiktok } from './features/tiktok/module.ts'
 import { timer } from './features/timer/module.ts'
@@ -32,6 +33,7 @@ export const modules: readonly DashboardModule[] = [
   leaderboards,
   overlays,
   socials,
+  soundboard,
   soundLibrary,
   streamTools,
   tiktok,

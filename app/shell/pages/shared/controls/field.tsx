@@ -4,6 +4,8 @@ import { useId } from 'preact/hooks'
 /** What every control is told about itself. */
 export interface FieldProps {
   label: string
+  /** What a screen reader calls it, where the label alone doesn't say whose it is. */
+  spokenLabel?: string
   /** Where its place says what it is, as in a toolbar or a table row. Screen readers still get the label. */
   hideLabel?: boolean
   hint?: string
@@ -20,7 +22,8 @@ export interface ControlProps<Value> extends FieldProps {
 export interface FieldLink {
   id: string
   disabled?: boolean
-  'aria-labelledby': string
+  'aria-label'?: string
+  'aria-labelledby'?: string
   'aria-describedby'?: string
   'aria-invalid': boolean
 }
@@ -35,6 +38,7 @@ interface FieldFrameProps extends FieldProps {
 /** Label, hint and error around a control. All shared controls bring it; use it yourself for one of your own. */
 export function Field({
   label,
+  spokenLabel,
   hideLabel,
   hint,
   error,
@@ -56,7 +60,7 @@ export function Field({
       {children({
         id,
         disabled,
-        'aria-labelledby': `${id}-label`,
+        ...(spokenLabel ? { 'aria-label': spokenLabel } : { 'aria-labelledby': `${id}-label` }),
         'aria-describedby': notes || undefined,
         'aria-invalid': Boolean(error),
       })}

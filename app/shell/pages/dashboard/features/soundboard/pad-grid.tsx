@@ -1,0 +1,79 @@
+import { IconButton } from '../../../shared/controls/button.tsx'
+import { Glyph } from '../../../shared/controls/glyph.tsx'
+import { findSound } from '../sound-library/library.ts'
+import { select } from './capture.ts'
+import { KeyCaps } from './key-caps.tsx'
+import { shortcutText } from './pad-keys.ts'
+import { play, playing } from './player.ts'
+import { board, padAt, padName, savedPads, selected, statuses } from './state.ts'
+
+export const padButtonId = (index: number): string => `soundboard-pad-${index}`
+
+function PadButton({ index }: { index: number }) {
+  const pad = padAt(index)
+  const common = { type: 'button', id: padButtonId(index), onClick: () => select(index) } as const
+  if (!pad) {
+    return (
+      <button {...common} class="pad empty" aria-label={`Set up pad ${index + 1}`}>
+        <Glyph name="add" />
+      </button>
+    )
+  }
+
+  function onContextMenu(event: Event) {
+    event.preventDefault()
+    select(index)
+  }
+  const keys = pad.shortcut && <KeyCaps shortcut={pad.shortcut} isTaken={statuses.value[index] === 'taken'} />
+  if (!findSound(pad.soundId)) {
+    return (
+      <button
+        {...common}
+        class="pad missing"
+        aria-label={`Pad ${index + 1}: sound missing`}
+        onContextMenu={onContextMenu}
+      >
+        <b>Sound missing</b>
+        {keys}
+      </button>
+    )
+  }
+
+  const name = padName(pad)
+  return (
+    <button
+      {...common}
+      class="pad"
+      aria-label={`Play ${name}`}
+      aria-pressed={playing.value?.index === index}
+      title={pad.shortcut ? `${name} · ${shortcutText(pad.shortcut)}` : name}
+      onClick={() => play(index)}
+      onContextMenu={onContextMenu}
+    >
+      <b>{name}</b>
+      {keys}
+    </button>
+  )
+}
+
+export function PadGrid() {
+  return (
+    <fieldset class="pad-grid" aria-label="Soundboard pads" disabled={!savedPads.value}>
+      {board.value.pads.map((pad, index) => (
+        <div key={index} class="pad-cell" data-selected={selected.value === index || undefined}>
+          <PadButton index={index} />
+          {pad && (
+            <IconButton
+              small
+              class="pad-edit"
+              icon="edit"
+              label={`Edit pad ${index + 1}`}
+              title="Edit pad"
+              onClick={() => select(index)}
+            />
+          )}
+        </div>
+      ))}
+    </fieldset>
+  )
+}
