@@ -1,51 +1,10 @@
-import { execFile, spawn } from 'node:child_process'
-import { once } from 'node:events'
-import { createRequire } from 'node:module'
-import { promisify } from 'node:util'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { call } from '../../../test/http-call.ts'
 import { createDataRoot, findFreePort, startProgram, stop } from '../../../test/programs.ts'
+import { startGame, startScreen, xdotool } from '../../../test/screen.ts'
 import { LEGAL } from '../../contracts/legal-copy.ts'
 
 const KEYCODE = { j: 44, k: 45 }
-const CTRL_ALT = 12
-
-const xdotool = (command: string) => promisify(execFile)('xdotool', command.split(' '))
-
-async function startScreen(): Promise<void> {
-  const screen = spawn('Xvfb', ['-displayfd', '1', '-noreset'], { stdio: ['ignore', 'pipe', 'ignore'] })
-  onTestFinished(() => void screen.kill())
-  const [number] = await once(screen.stdout, 'data')
-  vi.stubEnv('DISPLAY', `:${Number(number)}`)
-}
-
-/** Another program on the same screen. */
-async function startGame() {
-  const x11 = createRequire(import.meta.url)('x11')
-  const { client, screen } = await promisify(x11.createClient)()
-  onTestFinished(() => client.terminate())
-  const { root } = screen[0]
-  const heard: number[] = []
-  client.on('event', (event: { keycode: number }) => heard.push(event.keycode))
-  return {
-    heard,
-    takeFocus(): Promise<void> {
-      const window = client.AllocID()
-      client.CreateWindow(window, root, 0, 0, 200, 200, 0, 0, 0, 0, { eventMask: x11.eventMask.KeyPress })
-      client.MapWindow(window)
-      client.SetInputFocus(window, 1)
-      return client.sync()
-    },
-    /** With Ctrl and Alt. Answers whether the key was free. */
-    grab: (keycode: number) =>
-      new Promise(resolve =>
-        client.GrabKey(root, 0, CTRL_ALT, keycode, 1, 1, (error: unknown) => {
-          resolve(!error)
-          return true
-        }),
-      ),
-  }
-}
 
 test.runIf(process.platform === 'linux')('real keys count while a game has the focus', async () => {
   await startScreen()
