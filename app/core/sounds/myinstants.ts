@@ -1,5 +1,6 @@
 import type { MyinstantsResult } from '../../contracts/features/sound-library.ts'
 import type { Clock } from '../clock.ts'
+import { readUpTo } from '../read-up-to.ts'
 import {
   isPlainlyNoAudio,
   MAX_AUDIO_BYTES,
@@ -27,19 +28,6 @@ interface MyinstantsOptions extends Partial<Clock> {
 }
 
 type Download = { bytes: Buffer } | { problem: string }
-
-/** Nothing for a body above the limit. */
-async function readUpTo(response: Response, limit: number): Promise<Buffer | undefined> {
-  if (Number(response.headers.get('content-length')) > limit) return undefined
-  const chunks: Uint8Array[] = []
-  let size = 0
-  for await (const chunk of response.body ?? []) {
-    size += chunk.length
-    if (size > limit) return undefined
-    chunks.push(chunk)
-  }
-  return Buffer.concat(chunks)
-}
 
 /** Both calls throw when the site fails, stalls or leads elsewhere. */
 export function createMyinstants(options: MyinstantsOptions) {

@@ -2,6 +2,7 @@ import { writeFile } from 'node:fs/promises'
 import { extname, join } from 'node:path'
 import type { GiftArtResult } from '../../contracts/bridge.ts'
 import type { CatalogGift } from '../../contracts/features/catalog.ts'
+import { readUpTo } from '../../core/read-up-to.ts'
 import type { BrowserWindow, Dialog } from '../desktop/index.ts'
 
 const MAX_GIFT_ART_BYTES = 15 * 1024 * 1024
@@ -34,19 +35,12 @@ function safeFilePart(text: string): string {
   return safe.slice(0, 80) || 'gift'
 }
 
-/** Counts while it reads: a server need not say how much it is going to send. */
 async function fetchGiftImage(url: URL): Promise<Buffer> {
   const response = await fetch(url, { signal: AbortSignal.timeout(DOWNLOAD_TIMEOUT_MS) })
   if (!response.ok) throw new Error(`Image server returned ${response.status}`)
-  if (Number(response.headers.get('content-length')) > MAX_GIFT_ART_BYTES) throw new Error(TOO_LARGE)
-  const chunks: Uint8Array[] = []
-  let size = 0
-  for await (const chunk of response.body ?? []) {
-    size += chunk.length
-    if (size > MAX_GIFT_ART_BYTES) throw new Error(TOO_LARGE)
-    chunks.push(chunk)
-  }
-  return Buffer.concat(chunks)
+  const bytes = await readUpTo(response, MAX_GIFT_ART_BYTES)
+  if (!bytes) throw new Error(TOO_LARGE)
+  return bytes
 }
 
 /** Saves a gift's picture where the streamer wants it. Each way it can fail is a sentence for the streamer. */
