@@ -1,4 +1,4 @@
-import { execFile, spawn } from 'node:child_process'
+import { type ChildProcess, execFile, spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { createRequire } from 'node:module'
 import { promisify } from 'node:util'
@@ -9,11 +9,12 @@ const CTRL_ALT = 12
 export const xdotool = (command: string) => promisify(execFile)('xdotool', command.split(' '))
 
 /** An X server for real keys, which programs started from now on will use. */
-export async function startScreen(): Promise<void> {
+export async function startScreen(): Promise<ChildProcess> {
   const screen = spawn('Xvfb', ['-displayfd', '1', '-noreset'], { stdio: ['ignore', 'pipe', 'ignore'] })
   onTestFinished(() => void screen.kill())
   const [number] = await once(screen.stdout, 'data')
   vi.stubEnv('DISPLAY', `:${Number(number)}`)
+  return screen
 }
 
 /** Another program on the same screen. */

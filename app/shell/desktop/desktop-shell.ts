@@ -203,7 +203,18 @@ export type SaveDialogOptions = Pick<
   'title' | 'buttonLabel' | 'defaultPath' | 'filters'
 >
 
-export type GlobalShortcut = Pick<Electron.GlobalShortcut, 'isRegistered' | 'register' | 'unregister'>
+/** What the system knows of a key event. It stays true however late a busy machine lets us hear of it. */
+export interface KeyPress {
+  /** Milliseconds on the system's own clock: good for comparing presses only. */
+  time: number
+  /** Absent where the system doesn't say. */
+  isRepeat?: boolean
+}
+
+export interface GlobalShortcut extends Pick<Electron.GlobalShortcut, 'isRegistered' | 'unregister'> {
+  /** Electron tells the callback nothing. */
+  register(accelerator: string, callback: (press?: KeyPress) => void): boolean
+}
 
 /** Names the page that speaks, so that a handler can refuse it. */
 export interface PageMessage {

@@ -25,6 +25,7 @@ export type {
   Cookie,
   Dialog,
   GlobalShortcut,
+  KeyPress,
   MessageBoxOptions,
   PageMessage,
   Session,

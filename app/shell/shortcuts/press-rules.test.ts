@@ -37,3 +37,22 @@ test.each([
   advance(5000)
   expect(actions.join(' ')).toBe(expected)
 })
+
+test.each([
+  ['reactive', 'five taps', [0, 150, 150, 150, 150], '+++++'],
+  ['reactive', 'a held key', held(500), '++-'],
+  ['confirmed', 'a held key', held(500), '+'],
+  ['toggle', 'a hasty and a slow press', [0, 300, 600], '++'],
+])('%s: %s, heard in bursts by a busy event loop', (name, _case, gaps, expected) => {
+  const { clock, advance } = createManualClock()
+  const actions: string[] = []
+  const rule = RULES[name]!(sign => () => actions.push(sign), clock)
+  let time = 0
+  for (const [index, gap] of gaps.entries()) {
+    if (index % 10 === 1) advance(1200)
+    time += gap
+    rule.trigger({ time })
+  }
+  advance(5000)
+  expect(actions.join('')).toBe(expected)
+})

@@ -1,7 +1,11 @@
 import type { Clock } from '../../core/clock.ts'
 import { tolerate } from '../../core/tolerate.ts'
+import type { KeyPress } from '../desktop/index.ts'
 
-/** The system repeats a held key and tells of no release, so only timing tells holding from pressing. */
+/**
+ * The system repeats a held key. Where it doesn't say which events are repeats, only timing tells holding from
+ * pressing: the key's own time if we have it, since a busy event loop makes gaps and bursts that no finger made.
+ */
 
 /** Calls closer together than this are a held key's repeats. */
 export const REPEAT_STREAM_MS = 80
@@ -15,7 +19,7 @@ export const TOGGLE_GUARD_MS = 450
 
 /** One hotkey's way from key events to its action. It remembers its timing, so make it once. */
 export interface PressRule {
-  trigger(): void
+  trigger(press?: KeyPress): void
   /** Drops an action that still waits. */
   cancel?(): void
 }
@@ -25,7 +29,7 @@ export const PRESS_CLOCK: Clock = { now: () => performance.now(), setTimeout, cl
 
 const run = (action: () => unknown) => tolerate('a hotkey', action)
 
-/** Every tap acts at once. So does a held key's first repeat, which is taken back when the next gives it away. */
+/** Every tap acts at once. So does an unmarked first repeat, which is taken back when the next gives it away. */
 export function reactivePress(
   act: () => unknown,
   takeBack: () => unknown,
@@ -34,12 +38,13 @@ export function reactivePress(
   let lastEvent = -Infinity
   let mayBeFirstRepeat = false
   return {
-    trigger() {
-      const time = now()
+    trigger({ time, isRepeat } = { time: now() }) {
+      if (isRepeat) return
       const gap = time - lastEvent
       lastEvent = time
       if (gap >= REPEAT_STREAM_MS) {
-        mayBeFirstRepeat = gap >= INITIAL_DELAY_MIN_MS && gap <= INITIAL_DELAY_MAX_MS
+        mayBeFirstRepeat =
+          isRepeat === undefined && gap >= INITIAL_DELAY_MIN_MS && gap <= INITIAL_DELAY_MAX_MS
         run(act)
       } else if (mayBeFirstRepeat) {
         mayBeFirstRepeat = false
@@ -56,9 +61,9 @@ export function confirmedPress(act: () => unknown, clock: Clock = PRESS_CLOCK): 
   let lastAction = -Infinity
   let pending: ReturnType<typeof setTimeout> | undefined
 
-  function fire(): void {
+  function fire(time: number): void {
     pending = undefined
-    lastAction = now()
+    lastAction = time
     run(act)
   }
 
@@ -69,14 +74,14 @@ export function confirmedPress(act: () => unknown, clock: Clock = PRESS_CLOCK): 
 
   return {
     cancel,
-    trigger() {
-      const time = now()
+    trigger({ time, isRepeat } = { time: now() }) {
       const gap = time - lastEvent
       lastEvent = time
       if (pending) return cancel()
-      if (gap < REPEAT_GUARD_MS) return
-      if (time - lastAction < HOLD_WINDOW_MS) pending = setTimeout(fire, HOLD_CONFIRM_MS)
-      else fire()
+      if (isRepeat || gap < REPEAT_GUARD_MS) return
+      if (time - lastAction < HOLD_WINDOW_MS)
+        pending = setTimeout(() => fire(time + HOLD_CONFIRM_MS), HOLD_CONFIRM_MS)
+      else fire(time)
     },
   }
 }
@@ -85,9 +90,9 @@ export function confirmedPress(act: () => unknown, clock: Clock = PRESS_CLOCK): 
 export function togglePress(act: () => unknown, { now }: Pick<Clock, 'now'> = PRESS_CLOCK): PressRule {
   let lastAction = -Infinity
   return {
-    trigger() {
-      if (now() - lastAction < TOGGLE_GUARD_MS) return
-      lastAction = now()
+    trigger({ time } = { time: now() }) {
+      if (time - lastAction < TOGGLE_GUARD_MS) return
+      lastAction = time
       run(act)
     },
   }

@@ -1,3 +1,5 @@
+import type { ChildProcess } from 'node:child_process'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { expect, onTestFinished, test } from 'vitest'
 import { call } from '../../../test/http-call.ts'
 import { createDataRoot, findFreePort, startProgram, stop } from '../../../test/programs.ts'
@@ -6,8 +8,16 @@ import { LEGAL } from '../../contracts/legal-copy.ts'
 
 const KEYCODE = { j: 44, k: 45 }
 
+/** As a game that takes every core does. */
+async function stall(program: ChildProcess): Promise<void> {
+  program.kill('SIGSTOP')
+  await sleep(300)
+  program.kill('SIGCONT')
+  await sleep(300)
+}
+
 test.runIf(process.platform === 'linux')('real keys count while a game has the focus', async () => {
-  await startScreen()
+  const screen = await startScreen()
   const game = await startGame()
   expect(await game.grab(KEYCODE.j)).toBe(true)
 
@@ -28,15 +38,16 @@ test.runIf(process.platform === 'linux')('real keys count while a game has the f
   await expect.poll(status).toEqual(['ready', 'taken', 'ready'])
   await game.takeFocus()
 
-  // The press, the first repeat, and the taking back of that repeat.
-  await xdotool('keydown ctrl+alt+k sleep 3 keyup ctrl+alt+k')
-  await expect.poll(count).toMatchObject({ value: 1, seq: 3 })
+  await xdotool('keydown ctrl+alt+k sleep 1.2')
+  for (const program of [child, screen, child]) await stall(program)
+  await xdotool('keyup ctrl+alt+k')
+  await expect.poll(count).toMatchObject({ value: 1, seq: 1 })
 
   await xdotool('key Num_Lock Caps_Lock')
-  for (let value = 2; value <= 6; value++) {
-    await xdotool('sleep 0.15 key ctrl+alt+45')
-    await expect.poll(count).toMatchObject({ value })
-  }
+  child.kill('SIGSTOP')
+  for (let tap = 0; tap < 5; tap++) await xdotool('sleep 0.15 key ctrl+alt+45')
+  child.kill('SIGCONT')
+  await expect.poll(count).toMatchObject({ value: 6, seq: 6 })
   expect(game.heard.length).toBeGreaterThan(0)
   expect(game.heard).not.toContain(KEYCODE.k)
 

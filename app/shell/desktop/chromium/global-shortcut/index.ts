@@ -1,6 +1,6 @@
 import { canonicalShortcut } from '../../../../contracts/settings/soundboard.ts'
-import type { GlobalShortcut } from '../../desktop-shell.ts'
-import { ANSWER, type Combination } from './protocol.ts'
+import type { GlobalShortcut, KeyPress } from '../../desktop-shell.ts'
+import { ANSWER, type Combination, type KeyReport } from './protocol.ts'
 import { type KeyWorker, startKeyWorker } from './workers.ts'
 
 /**
@@ -12,9 +12,16 @@ import { type KeyWorker, startKeyWorker } from './workers.ts'
 const FIRST_ANSWER_MS = 3000
 const ANSWER_MS = 500
 
-const held = new Map<string, { id: number; callback(): void }>()
+const held = new Map<string, { id: number; callback(press: KeyPress): void }>()
 let keys: KeyWorker | undefined
 let lastAnswer: Int32Array | undefined
+let keyTime = 0
+
+function deliver({ id, time, isRepeat }: KeyReport): void {
+  // The system's clock starts again from 0 every 49 days; this one goes on.
+  keyTime += (time - keyTime) >>> 0
+  for (const key of held.values()) if (key.id === id) key.callback({ time: keyTime, isRepeat })
+}
 
 function start(): KeyWorker | undefined {
   const started = startKeyWorker()
@@ -23,7 +30,7 @@ function start(): KeyWorker | undefined {
     return undefined
   }
   started.worker
-    .on('message', pressed => [...held.values()].find(({ id }) => id === pressed)?.callback())
+    .on('message', deliver)
     .on('error', error => console.warn('[shortcuts] Global shortcuts have stopped:', error))
     .on('exit', () => {
       held.clear()

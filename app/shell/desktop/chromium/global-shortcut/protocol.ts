@@ -1,3 +1,5 @@
+import type { KeyPress } from '../../desktop-shell.ts'
+
 /** What the core process and the worker that holds its keys say to each other. */
 
 export interface Combination {
@@ -11,12 +13,16 @@ export interface Combination {
 export const ANSWER = { pending: 0, yes: 1, no: 2 }
 
 export interface KeyRequest {
-  /** The worker posts it back for each press, and for each repeat of a held key. */
   id: number
   /** Absent to give the key up. */
   combination?: Combination
   /** Shared memory, because the core process waits for it without its event loop. */
   answer: Int32Array
+}
+
+/** Posted for each press, and for each repeat of a held key. Its time has 32 bits and goes round. */
+export interface KeyReport extends KeyPress {
+  id: number
 }
 
 export function reply({ answer }: KeyRequest, isDone: boolean): void {

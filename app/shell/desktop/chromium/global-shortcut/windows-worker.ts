@@ -1,6 +1,6 @@
 import { parentPort, receiveMessageOnPort, workerData } from 'node:worker_threads'
 import koffi from 'koffi'
-import { codeOf, type KeyRequest, reply } from './protocol.ts'
+import { codeOf, type KeyReport, type KeyRequest, reply } from './protocol.ts'
 
 /** Windows tells of a hotkey in the message queue of the thread that registered it. This is that thread. */
 
@@ -42,10 +42,11 @@ function answerRequests(): void {
 }
 
 function runMessageLoop(): void {
-  const received = { message: 0, wParam: 0 }
+  const received = { message: 0, wParam: 0, time: 0 }
   answerRequests()
   while (getMessage(received, null, 0, 0) > 0) {
-    if (received.message === WM_HOTKEY) port.postMessage(Number(received.wParam))
+    const { message, wParam, time } = received
+    if (message === WM_HOTKEY) port.postMessage({ id: Number(wParam), time } satisfies KeyReport)
     else answerRequests()
   }
 }

@@ -2,7 +2,7 @@ import { on } from 'node:events'
 import { createRequire } from 'node:module'
 import { promisify } from 'node:util'
 import { parentPort } from 'node:worker_threads'
-import { type Combination, codeOf, type KeyRequest, reply } from './protocol.ts'
+import { type Combination, codeOf, type KeyReport, type KeyRequest, reply } from './protocol.ts'
 
 /** The library brings no types. A callback that answers true has dealt with its error. */
 type Callback<Value = void> = (error: Error | null, value: Value) => boolean
@@ -23,9 +23,16 @@ interface Display {
     ): void
     UngrabKey(window: number, keycode: number, mask: number): void
     sync(): Promise<void>
-    on(name: 'event', listener: (event: { name: string; keycode: number; buttons: number }) => void): void
+    on(name: 'event', listener: (event: KeyEvent) => void): void
     on(name: 'end', listener: () => void): void
   }
+}
+
+interface KeyEvent {
+  name: string
+  keycode: number
+  buttons: number
+  time: number
 }
 
 interface Grab {
@@ -43,6 +50,7 @@ const F13 = { keysym: KEYSYMS.f1 + 12, keycode: 191 }
 
 const port = parentPort!
 const grabs = new Map<number, Grab>()
+const releasedAt = new Map<number, number>()
 
 function settled<Value = void>(send: (done: Callback<Value>) => void): Promise<Value> {
   return new Promise((resolve, reject) =>
@@ -54,13 +62,21 @@ function settled<Value = void>(send: (done: Callback<Value>) => void): Promise<V
   )
 }
 
+function report({ name, keycode, buttons, time }: KeyEvent): void {
+  if (name === 'KeyRelease') releasedAt.set(keycode, time)
+  if (name !== 'KeyPress') return
+  // X repeats a held key as a release and a press in the same instant, which no finger can do.
+  const isRepeat = releasedAt.get(keycode) === time
+  const mask = buttons & (MASK.shift | MASK.ctrl | MASK.alt)
+  for (const [id, grab] of grabs) {
+    if (grab.keycode === keycode && grab.mask === mask)
+      port.postMessage({ id, time, isRepeat } satisfies KeyReport)
+  }
+}
+
 async function connect(): Promise<Display> {
   const display: Display = await promisify(createRequire(import.meta.url)('x11').createClient)()
-  display.client.on('event', ({ name, keycode, buttons }) => {
-    if (name !== 'KeyPress') return
-    const mask = buttons & (MASK.shift | MASK.ctrl | MASK.alt)
-    for (const [id, grab] of grabs) if (grab.keycode === keycode && grab.mask === mask) port.postMessage(id)
-  })
+  display.client.on('event', report)
   display.client.on('end', () => process.exit())
   return display
 }
