@@ -2,6 +2,7 @@ import { EventEmitter } from 'node:events'
 import type { EngagementEvent } from '../app/contracts/engagement.ts'
 import { defaultSettings } from '../app/contracts/settings/default-settings.ts'
 import type { Settings } from '../app/contracts/settings/settings.ts'
+import { createBoss } from '../app/core/boss/index.ts'
 import { createChatOutbox } from '../app/core/chat-outbox/outbox.ts'
 import type { EngagementDeps } from '../app/core/engagement/index.ts'
 import { createRouting, type Feed } from '../app/platforms/tiktok/routing/routing.ts'
@@ -22,8 +23,10 @@ export function createTestRouting(changes: Partial<Settings> = {}, deps: Partial
   const passedOn: Array<[event: string, data: unknown]> = []
   const typed: Array<{ message: string; username: string; roomId: string }> = []
   const { engagement, catalog } = createTestEngagement({ afterPages: event => events.push(event), ...deps })
+  const boss = createBoss({ readSettings: () => settings, broadcast() {} })
   const routing = createRouting({
     readSettings: () => settings,
+    boss,
     engagement,
     eventApi: { broadcast: (event, data) => passedOn.push([event, data]) },
     outbox: createChatOutbox(),
@@ -48,5 +51,5 @@ export function createTestRouting(changes: Partial<Settings> = {}, deps: Partial
     return connection
   }
 
-  return { routing, connect, engagement, catalog, settings, events, passedOn, typed }
+  return { routing, connect, boss, engagement, catalog, settings, events, passedOn, typed }
 }

@@ -1,3 +1,4 @@
+import type { BossApi } from './features/boss.ts'
 import type { CatalogApi } from './features/catalog.ts'
 import type { CountersApi } from './features/counters.ts'
 import type { DiagnosticsApi } from './features/diagnostics.ts'
@@ -15,6 +16,7 @@ import type { TtsApi } from './features/tts.ts'
  */
 // biome-ignore format: features add their lines side by side
 export interface Api extends
+  BossApi,
   CatalogApi,
   CountersApi,
   DiagnosticsApi,

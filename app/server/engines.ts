@@ -1,5 +1,6 @@
 import type { Settings, SettingsPatch } from '../contracts/settings/settings.ts'
 import type { Broadcast } from '../contracts/socket-events.ts'
+import { createBoss } from '../core/boss/index.ts'
 import { openDatabase } from '../core/catalog/database.ts'
 import { createCatalog } from '../core/catalog/store.ts'
 import { createChatOutbox } from '../core/chat-outbox/outbox.ts'
@@ -74,6 +75,7 @@ export function createEngines(world: World) {
 
   // Making an engine starts nothing: timers, connections and polling wait for `start`.
   const database = openDatabase(databasePath)
+  const boss = createBoss({ readSettings, broadcast, monotonicNow: clock.now, ...clock })
   const catalog = createCatalog({ db: database.db, ...clock })
   const counters = createCounters({ broadcast, ...clock })
   const diagnostics = createDiagnostics({ readSettings, ...clock })
@@ -120,6 +122,7 @@ export function createEngines(world: World) {
   const outbox = createChatOutbox(clock)
   const routing = createRouting({
     readSettings,
+    boss,
     engagement,
     eventApi,
     outbox,
@@ -167,6 +170,7 @@ export function createEngines(world: World) {
     tiktok.close()
     outbox.clear()
     timer.close()
+    boss.stop()
     counters.flush()
     tolerate('closing the Event API', eventApi.stop)
     voices.close()
@@ -177,6 +181,7 @@ export function createEngines(world: World) {
 
   /** The first state of a page that has just connected. `send` reaches that page alone. */
   function greetPage(send: Broadcast): void {
+    send('boss-state', boss.getState())
     send('engagement-state', engagement.getState())
     tiktok.greetPage(send)
   }
@@ -184,6 +189,7 @@ export function createEngines(world: World) {
   /** After a save. Engines reconfigure first, so that what the pages then hear is already in force. */
   function applySettings(patch: SettingsPatch, saved: Settings): void {
     tiktok.applySettings(patch)
+    if (patch.bossOverlay) boss.configure()
     if (patch.timerOverlay) timer.configure()
     if (patch.counterOverlay || patch.winLossOverlay) counters.configure()
     emitConfigUpdates({ broadcast, engagement }, patch, saved)
@@ -205,6 +211,7 @@ export function createEngines(world: World) {
     applySettings,
     resetSession,
 
+    boss,
     broadcast,
     catalog,
     counters,

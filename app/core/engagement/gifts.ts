@@ -83,7 +83,7 @@ function isTrueFlag(value: unknown): boolean {
 }
 
 /** Null: the event makes no sense. What it leaves out comes from the catalog. */
-function readGift(raw: JsonRecord, findGift: (id: string) => CatalogGift | null) {
+export function readGift(raw: JsonRecord, findGift: (id: string) => CatalogGift | null) {
   const extended = isRecord(raw.extendedGiftInfo) ? raw.extendedGiftInfo : {}
   const details = isRecord(raw.giftDetails) ? raw.giftDetails : {}
   const names = [raw.giftName, raw.name, extended.name, details.giftName]

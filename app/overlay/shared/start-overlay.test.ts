@@ -4,6 +4,7 @@ import type { Page } from 'playwright-core'
 import { beforeEach, expect, test } from 'vitest'
 import { openPage } from '../../../test/browser.ts'
 import { startLocalServer } from '../../../test/local-server.ts'
+import type { BossDefeat } from '../../contracts/features/boss.ts'
 import type * as Frame from './start-overlay.ts'
 
 /** What the feeds don't ask of the frame, on a page that only notes down what it is told. */
@@ -68,7 +69,7 @@ test('after a time without connection the page gets the settings that it missed,
 
 test('an answer that a push overtook is dropped, and an unchanged look is not applied again', async () => {
   const page = await openOverlay()
-  io.emit('boss-defeated', { level: 1 })
+  io.emit('boss-defeated', { level: 1 } as BossDefeat)
   await expectHeard(page).toEqual(['pushed'])
   await answer(page, 'stale')
   const reread = page.waitForEvent('requestfinished')

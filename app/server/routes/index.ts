@@ -1,5 +1,6 @@
 import { Router } from 'express'
 import type { Engines } from '../engines.ts'
+import { createBossRouter } from './boss.ts'
 import { createCatalogRouter } from './catalog.ts'
 import { createCountersRouter } from './counters.ts'
 import { createDiagnosticsRouter } from './diagnostics.ts'
@@ -19,6 +20,7 @@ const ROUTERS: ReadonlyArray<(engines: Engines) => Router> = [
   createOverlaysRouter,
   createEngagementRouter,
   createSocialsRouter,
+  createBossRouter,
   createTimerRouter,
   createSoundsRouter,
   createCountersRouter,

@@ -3,6 +3,7 @@ import { type JsonRecord, textOf } from '../../../contracts/settings/values.ts'
 import type { EngagementOptions } from '../../../core/engagement/context.ts'
 import type { Engagement } from '../../../core/engagement/index.ts'
 import { tolerate } from '../../../core/tolerate.ts'
+import type { BossRouting } from './boss.ts'
 import { type ChatLine, createCustomCommands, findCustomCommand } from './custom-commands.ts'
 import { followerName, followThanksLine } from './follow-thanks.ts'
 import type { RoomChat } from './room-chat.ts'
@@ -10,6 +11,7 @@ import { logTtsDecision } from './speech-log.ts'
 
 export interface EventHandlerDeps {
   readSettings(): Settings
+  boss: BossRouting
   engagement: Engagement
   chat: RoomChat
   now(): number
@@ -35,11 +37,12 @@ export type EventHandlers = ReturnType<typeof createEventHandlers>
  * What each event of the room brings about, in the order of the lines. A feature adds its own, inside a `tolerate`.
  * Simulated events take the same road.
  */
-export function createEventHandlers({ readSettings, engagement, chat, now }: EventHandlerDeps) {
+export function createEventHandlers({ readSettings, boss, engagement, chat, now }: EventHandlerDeps) {
   const handleCustomCommand = createCustomCommands({ readSettings, chat, now })
 
   /** A line runs one command at most: a game's own go before the streamer's, and return. */
   function runCommand(line: ChatLine): void {
+    if (boss.command(line)) return
     handleCustomCommand(line)
   }
 
@@ -68,6 +71,7 @@ export function createEventHandlers({ readSettings, engagement, chat, now }: Eve
     },
 
     like(raw, origin) {
+      if (!origin.simId) tolerate('the boss', () => boss.like(raw))
       engagement.handleLike(raw, engineOptions(origin))
     },
 
@@ -77,6 +81,7 @@ export function createEventHandlers({ readSettings, engagement, chat, now }: Eve
     },
 
     gift(raw, origin) {
+      if (!origin.simId) tolerate('the boss', () => boss.gift(raw))
       engagement.handleGift(raw, engineOptions(origin))
     },
 

@@ -1,10 +1,12 @@
 import type { EventEmitter } from 'node:events'
 import type { Settings } from '../../../contracts/settings/settings.ts'
+import type { Boss } from '../../../core/boss/index.ts'
 import type { ChatOutbox } from '../../../core/chat-outbox/outbox.ts'
 import type { Engagement } from '../../../core/engagement/index.ts'
 import { tolerate } from '../../../core/tolerate.ts'
 import { markHistoryEvent } from '../transports/history.ts'
 import type { FlatUser, LiveEvents, LiveRecord } from '../transports/live-connection.ts'
+import { createBossRouting } from './boss.ts'
 import { createEventHandlers } from './event-handlers.ts'
 import { type LiveMessageKind, translateLiveMessage } from './live-messages.ts'
 import { createRoomChat, type SendTikTokChat } from './room-chat.ts'
@@ -50,6 +52,7 @@ export interface Feed {
 
 export interface RoutingDeps {
   readSettings(): Settings
+  boss: Boss
   engagement: Engagement
   eventApi: { broadcast(event: string, data: unknown): void }
   outbox: ChatOutbox
@@ -65,7 +68,8 @@ export function createRouting(deps: RoutingDeps) {
   const { readSettings, engagement, eventApi, outbox, sendTikTokChat, now = () => performance.now() } = deps
   let current: Feed | undefined
   const chat = createRoomChat({ readSettings, outbox, sendTikTokChat, currentFeed: () => current, now })
-  const handlers = createEventHandlers({ readSettings, engagement, chat, now })
+  const boss = createBossRouting({ readSettings, boss: deps.boss, engagement, chat })
+  const handlers = createEventHandlers({ readSettings, boss, engagement, chat, now })
 
   function route(feed: Feed, name: FeedEvent, record: LiveRecord): void {
     tolerate(`noting a live ${name}`, () => feed.onFeedEvent(name, record))
@@ -137,6 +141,7 @@ export function createRouting(deps: RoutingDeps) {
 
   return {
     bindSharedFeedHandlers,
+    simulateBossCommand: boss.simulateBossCommand,
     simulateEvent: createSimulator(engagement, handlers),
   }
 }

@@ -5,6 +5,7 @@ import { pauseClock } from '../../../../test/browser.ts'
 import { startLocalServer } from '../../../../test/local-server.ts'
 import { openWindowPage } from '../../../../test/window-page.ts'
 import type { DesktopApi } from '../../../contracts/bridge.ts'
+import type { BossDefeat, BossHit } from '../../../contracts/features/boss.ts'
 import { WEB_SITE_URL } from '../../../contracts/maker-addresses.ts'
 import { settings } from '../../../core/settings/store.ts'
 
@@ -149,9 +150,9 @@ test('the activity list keeps the newest 80 lines and shows what viewers call th
   const page = await openDashboard()
   const lines = page.getByRole('log').locator('.log-line')
   const username = '<img src=x onerror="document.title = 1">'
-  for (let damage = 1; damage <= 81; damage++) io.emit('boss-hit', { username, damage })
-  io.emit('boss-hit', { username: '', damage: 9 })
-  io.emit('boss-defeated', { level: 3 })
+  for (let damage = 1; damage <= 81; damage++) io.emit('boss-hit', { username, damage } as BossHit)
+  io.emit('boss-hit', { username: '', damage: 9 } as BossHit)
+  io.emit('boss-defeated', { level: 3 } as BossDefeat)
   await expect.poll(() => lines.last().textContent()).toContain('👑 Boss level 3 defeated')
   expect(await lines.count()).toBe(80)
   expect(await lines.first().textContent()).toMatch(/^\d\d:\d\d:\d\d/)
@@ -164,7 +165,7 @@ test('the activity list keeps the newest 80 lines and shows what viewers call th
 
   // What comes while another panel is open.
   await open(page, 'overlays')
-  for (let level = 1; level <= 50; level++) io.emit('boss-defeated', { level })
+  for (let level = 1; level <= 50; level++) io.emit('boss-defeated', { level } as BossDefeat)
   await expect.poll(() => page.locator('.log-line').count()).toBe(50)
   await open(page, 'home')
   const isInView = (line: Element) =>

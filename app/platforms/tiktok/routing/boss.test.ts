@@ -1,0 +1,59 @@
+import { expect, it, onTestFinished, vi } from 'vitest'
+import { createTestRouting } from '../../../../test/routing.ts'
+import { bossOverlayDefaults } from '../../../contracts/settings/boss-overlay.ts'
+
+function setUp(...args: Parameters<typeof createTestRouting>) {
+  const rig = createTestRouting(...args)
+  onTestFinished(rig.boss.stop)
+  return { ...rig, room: rig.connect(), presentation: () => rig.boss.getState().boss.presentation }
+}
+
+const anna = { userId: '1', uniqueId: 'anna' }
+const moderator = { userId: '2', uniqueId: 'mod', isModerator: true }
+
+it.each([
+  ['!boss start', anna, 'hidden'],
+  ['!BOSS  Start', moderator, 'intro'],
+  ['!boss start', { userId: '3', uniqueId: 'the.host' }, 'intro'],
+  ['!boss', moderator, 'hidden'],
+])('hears "%s" from %o', (comment, sender, expected) => {
+  const { room, presentation } = setUp()
+  room.emit('chat', { ...sender, comment })
+  expect(presentation()).toBe(expected)
+})
+
+it('keeps the roles for stopping apart from those for starting', () => {
+  const commands = { ...bossOverlayDefaults.commands, start: { allowedRoles: ['all_users' as const] } }
+  const { room, presentation } = setUp({ bossOverlay: { ...bossOverlayDefaults, commands } })
+  for (const comment of ['!boss start', '!boss stop']) room.emit('chat', { ...anna, comment })
+  expect(presentation()).toBe('intro')
+  room.emit('chat', { ...moderator, comment: '!boss stop' })
+  expect(presentation()).toBe('outro')
+})
+
+it('takes real likes and finished gifts, and tells the state of play', async () => {
+  const { room, routing, boss, typed } = setUp({
+    bossOverlay: { ...bossOverlayDefaults, likeThreshold: 5000 },
+  })
+  boss.beginRun({ skipIntro: true })
+  const rose = { ...anna, giftName: 'Rose', giftType: 1, diamondCount: 5, repeatCount: 10 }
+  room.emit('gift', rose)
+  room.emit('gift', { ...rose, repeatEnd: true })
+  room.emit('like', { ...anna, likeCount: 1234 })
+  for (const type of ['likes', 'gift']) routing.simulateEvent(type, {})
+  await vi.waitUntil(() => boss.getState().likes.currentLikes > 0)
+  expect(boss.getState()).toMatchObject({
+    multiplier: { coinsTotal: 5 },
+    contributors: [{ username: 'anna', likes: 1234, gifts: 10 }],
+  })
+
+  room.emit('chat', { ...anna, comment: '!top' })
+  room.emit('chat', { ...moderator, comment: '!top' })
+  room.emit('chat', { ...moderator, userId: '4', comment: '!boss status' })
+  await expect
+    .poll(() => typed.map(({ message }) => message))
+    .toEqual([
+      `Top Players: 1. @anna: ${(1234).toLocaleString()} likes`,
+      expect.stringMatching(/^Boss Lv1 \| 120\/120 HP \| \d+s left$/),
+    ])
+})

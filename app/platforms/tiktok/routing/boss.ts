@@ -1,0 +1,121 @@
+import type { BossOutcome, BossPublicState, BossResult } from '../../../contracts/features/boss.ts'
+import type { Settings } from '../../../contracts/settings/settings.ts'
+import { type JsonRecord, readNumber } from '../../../contracts/settings/values.ts'
+import { isRoleAllowed, isStreamer } from '../../../contracts/viewer-roles.ts'
+import type { Boss } from '../../../core/boss/index.ts'
+import { readGift } from '../../../core/engagement/gifts.ts'
+import type { Engagement } from '../../../core/engagement/index.ts'
+import type { ViewerRecord } from '../../../core/engagement/viewers.ts'
+import type { ChatLine } from './custom-commands.ts'
+import type { RoomChat } from './room-chat.ts'
+
+interface BossRoutingDeps {
+  readSettings(): Settings
+  boss: Boss
+  engagement: Pick<Engagement, 'userFrom'>
+  chat: RoomChat
+}
+
+type Sender = Pick<ViewerRecord, 'platform' | 'canonicalUsername' | 'isModerator'>
+
+function statusLine({ presentation, isActive, level, hp, maxHp, timeRemaining }: BossPublicState['boss']) {
+  if (presentation === 'intro') return 'Boss Battle intro is rolling now. Get ready!'
+  if (presentation === 'outro') return 'Boss Battle is fading out now.'
+  if (presentation === 'hidden') return 'No boss battle active. Type !boss start to begin!'
+  const line = `Boss Lv${level} | ${hp}/${maxHp} HP`
+  return isActive ? `${line} | ${Math.ceil(timeRemaining)}s left` : `${line} | next boss incoming`
+}
+
+function topLine({ contributors }: BossPublicState): string {
+  if (contributors.length === 0) return 'No likes recorded yet this run!'
+  const entries = contributors.map(
+    ({ username, likes }, index) => `${index + 1}. @${username}: ${likes.toLocaleString()} likes`,
+  )
+  return `Top Players: ${entries.join('  |  ')}`
+}
+
+export type BossRouting = ReturnType<typeof createBossRouting>
+
+/** What the room does to the boss: likes, gifts, "!boss …" and "!top". */
+export function createBossRouting({ readSettings, boss, engagement, chat }: BossRoutingDeps) {
+  function fighterOf(raw: JsonRecord) {
+    const viewer = engagement.userFrom(raw, 'tiktok')
+    return viewer ? { userId: viewer.id, username: viewer.username } : undefined
+  }
+
+  /** Whoever may start may also skip and ask. */
+  function canBossCommand(sender: Sender, sub: string): boolean {
+    const { bossOverlay, tiktokUsername } = readSettings()
+    const roles = bossOverlay?.commands?.[sub === 'stop' ? 'stop' : 'start']?.allowedRoles ?? ['mods']
+    return isRoleAllowed(sender, roles) || isStreamer(sender, tiktokUsername)
+  }
+
+  function run(action: string, log: (what: string) => void, reply: (text: string) => void): BossOutcome {
+    switch (action) {
+      case 'start':
+        if (!boss.canStartBossRun().can) return { status: 'ignored', reason: 'disabled' }
+        if (!boss.beginRun()) {
+          log(`tried to start while boss battle was already ${boss.getState().boss.presentation}`)
+          return { status: 'ignored', reason: 'already-running' }
+        }
+        log('started a boss run')
+        return { status: 'ok', action }
+      case 'stop':
+        if (!boss.stopRun()) {
+          log('tried to stop, but no boss run was visible')
+          return { status: 'ignored', reason: 'not-running' }
+        }
+        log('stopped the boss run')
+        return { status: 'ok', action }
+      case 'skip':
+        boss.skipLevel()
+        log('skipped to next level')
+        return { status: 'ok', action }
+      case 'status':
+        reply(statusLine(boss.getState().boss))
+        return { status: 'ok', action }
+      default:
+        return { status: 'ignored', reason: 'unknown-command' }
+    }
+  }
+
+  /** Answers nothing for a sender who may not. */
+  function handleBossCommand(sender: Sender, text: string, reply: (text: string) => void) {
+    const sub = text.toLowerCase().split(/\s+/)[1] ?? ''
+    if (!canBossCommand(sender, sub)) return undefined
+    const outcome = run(sub, what => console.log(`[BOSS] ${sender.canonicalUsername} ${what}`), reply)
+    return { ...outcome, state: boss.getState() }
+  }
+
+  return {
+    like(raw: JsonRecord): void {
+      boss.queueLikes(readNumber(raw.likeCount || raw.count) || 1, fighterOf(raw))
+    },
+
+    /** A streak counts when it has ended. */
+    gift(raw: JsonRecord): void {
+      const read = readGift(raw, () => null)
+      const fighter = fighterOf(raw)
+      if (!read?.isFinal || !fighter) return
+      const { gift, repeatCount } = read
+      boss.registerGift({ ...fighter, repeatCount, diamondCount: gift.coins, giftName: gift.name })
+    },
+
+    /** Answers whether the line was one of the boss's, allowed or not. */
+    command({ viewer, providerId, text }: ChatLine): boolean {
+      const reply = (line: string) => chat.sendTikTokViewerReply(line, providerId)
+      const command = text.toLowerCase()
+      if (command.startsWith('!boss')) handleBossCommand(viewer, command, reply)
+      else if (command !== '!top') return false
+      else if (canBossCommand(viewer, 'top')) reply(topLine(boss.getState()))
+      return true
+    },
+
+    /** As if the streamer had typed it; without a handle, a moderator. */
+    simulateBossCommand(text: string): BossResult | undefined {
+      const canonicalUsername = readSettings().tiktokUsername || 'LocalDebug'
+      const sender: Sender = { platform: 'tiktok', canonicalUsername, isModerator: true }
+      return handleBossCommand(sender, text, chat.sendTikTokSystemMessage)
+    },
+  }
+}
