@@ -1,6 +1,7 @@
 import type { BossApi } from './features/boss.ts'
 import type { CatalogApi } from './features/catalog.ts'
 import type { CountersApi } from './features/counters.ts'
+import type { CreatorApi } from './features/creator.ts'
 import type { DiagnosticsApi } from './features/diagnostics.ts'
 import type { EngagementApi } from './features/engagement.ts'
 import type { PlacementApi } from './features/placement.ts'
@@ -19,6 +20,7 @@ export interface Api extends
   BossApi,
   CatalogApi,
   CountersApi,
+  CreatorApi,
   DiagnosticsApi,
   EngagementApi,
   PlacementApi,
