@@ -88,8 +88,9 @@ export interface CreatorLayer {
   video?: { volume?: number; name?: string }
 }
 
-/** A rule as the builder writes it. The upper bound is "invalid" while its field holds no number. */
-export interface CreatorTrigger extends Partial<Omit<TriggerRule, 'maxCoinThreshold'>> {
+/** A rule as the builder writes it. A coin limit is the text of its field, or "invalid" while that holds no number. */
+export interface CreatorTrigger extends Partial<Omit<TriggerRule, 'coinThreshold' | 'maxCoinThreshold'>> {
+  coinThreshold?: number | string | null
   maxCoinThreshold?: number | string | null
 }
 

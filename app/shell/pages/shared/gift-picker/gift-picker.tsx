@@ -22,6 +22,8 @@ interface GiftPickerProps extends FieldProps {
   onType(text: string): void
   onPick(gift: CatalogGift): void
   pickedIds?: readonly string[]
+  /** For a choice that is known by its name alone. */
+  pickedName?: string
   placeholder?: string
   maxLength?: number
   /** How many gifts are asked for. */
@@ -58,6 +60,7 @@ export function GiftPicker(props: GiftPickerProps) {
     onType,
     onPick,
     pickedIds = [],
+    pickedName,
     limit = 24,
     sort,
     narrow,
@@ -94,7 +97,7 @@ export function GiftPicker(props: GiftPickerProps) {
               key={gift.giftId}
               title={gift.name}
               disabled={field.disabled}
-              aria-pressed={pickedIds.includes(gift.giftId)}
+              aria-pressed={pickedIds.includes(gift.giftId) || gift.name === pickedName}
               onClick={() => pick(gift)}
             >
               <GiftPicture address={gift.imageUrl} name={gift.name} />

@@ -1,0 +1,105 @@
+import type { FunctionComponent } from 'preact'
+import { useEffect, useState } from 'preact/hooks'
+import { Field } from '../../../../shared/controls/field.tsx'
+import { NumberField } from '../../../../shared/controls/number-field.tsx'
+import { TextField } from '../../../../shared/controls/text-field.tsx'
+import { GiftPicker } from '../../../../shared/gift-picker/gift-picker.tsx'
+import { giftCoinRangeError, type TriggerProps } from './trigger.ts'
+
+/** What is typed stays in the trigger, right or wrong, so that a save can't quietly take an older range. */
+function readCoinInput(input: HTMLInputElement): string | null {
+  return input.validity.badInput ? 'invalid' : input.value || null
+}
+
+export function GiftCoinRangeFields({ trigger, onChange }: TriggerProps) {
+  const error = giftCoinRangeError(trigger)
+  const coinField = (key: 'coinThreshold' | 'maxCoinThreshold', label: string, placeholder?: string) => (
+    <Field label={label}>
+      {link => (
+        <input
+          {...link}
+          class="field"
+          type="number"
+          min={1}
+          step={1}
+          placeholder={placeholder}
+          // A number field calls unreadable text empty; to write anything else would wipe that text.
+          value={trigger[key] === 'invalid' ? '' : (trigger[key] ?? '')}
+          onInput={event => onChange({ ...trigger, [key]: readCoinInput(event.currentTarget) })}
+        />
+      )}
+    </Field>
+  )
+  return (
+    <div class="labelled">
+      <div class="columns">
+        {coinField('coinThreshold', 'Minimum coins per gift')}
+        {coinField('maxCoinThreshold', 'Maximum coins per gift (optional)', 'No limit')}
+      </div>
+      <p class="hint">Both limits include the gift price. Leave maximum empty for no upper limit.</p>
+      {error && (
+        <p class="field-error" role="alert">
+          {error}
+        </p>
+      )}
+    </div>
+  )
+}
+
+const GIFT_TEXTS = { loading: 'Searching gifts...', failed: 'Gift catalog is unavailable.' }
+
+export function TriggerGiftCatalogPicker({ trigger, onChange }: TriggerProps) {
+  const { specificGift = '', specificGiftId = '' } = trigger
+  const [text, setText] = useState(specificGift)
+  useEffect(() => setText(specificGift), [specificGift, specificGiftId])
+  const chosen = specificGiftId ? `${specificGift} · ID ${specificGiftId}` : specificGift
+  return (
+    <GiftPicker
+      label="Specific gift"
+      placeholder="Search gift catalog"
+      limit={30}
+      texts={GIFT_TEXTS}
+      text={text}
+      onType={setText}
+      pickedIds={[specificGiftId]}
+      pickedName={specificGiftId ? undefined : specificGift}
+      onPick={({ name, giftId }) =>
+        onChange({ ...trigger, specificGift: name || giftId, specificGiftId: giftId })
+      }
+    >
+      <p class="soft">{specificGift ? chosen : 'No gift selected'}</p>
+    </GiftPicker>
+  )
+}
+
+const MinimumLikes = ({ trigger, onChange }: TriggerProps) => (
+  <NumberField
+    label="Minimum likes"
+    min={1}
+    whenEmpty={1}
+    value={Number(trigger.likeThreshold) || 100}
+    onChange={likeThreshold => onChange({ ...trigger, likeThreshold })}
+  />
+)
+
+const Command = ({ trigger, onChange }: TriggerProps) => (
+  <TextField
+    label="Command"
+    placeholder="!command"
+    value={trigger.command ?? ''}
+    onChange={command => onChange({ ...trigger, command })}
+  />
+)
+
+const FIELDS: Partial<Record<string, FunctionComponent<TriggerProps>>> = {
+  likes: MinimumLikes,
+  chat_command: Command,
+  gift_min: GiftCoinRangeFields,
+  gift_specific: TriggerGiftCatalogPicker,
+}
+
+/** The settings of the trigger's event. Most events have none, and nothing is drawn. */
+export function EventFields(props: TriggerProps) {
+  const Fields = FIELDS[props.trigger.event ?? '']
+  return Fields ? <Fields {...props} /> : null
+}

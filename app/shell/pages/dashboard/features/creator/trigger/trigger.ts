@@ -1,0 +1,57 @@
+import type { CreatorTrigger } from '../../../../../../contracts/features/creator.ts'
+import { isUnset, readNumber } from '../../../../../../contracts/settings/values.ts'
+import type { TriggerKind } from '../../../../../../contracts/trigger-rules.ts'
+
+export const DEFAULT_TRIGGER: CreatorTrigger = {
+  event: 'follows',
+  who: 'everyone',
+  specificUser: '',
+  command: '!command',
+  coinThreshold: 100,
+  specificGift: 'Rose',
+  specificGiftId: '',
+  likeThreshold: 100,
+  cooldownSeconds: 10,
+  queueLimit: 25,
+}
+
+export interface TriggerProps {
+  trigger: CreatorTrigger
+  /** Gets the whole new trigger. */
+  onChange(trigger: CreatorTrigger): void
+}
+
+/** What an event can't do without. */
+const NEEDS: Partial<Record<TriggerKind, (trigger: CreatorTrigger) => Partial<CreatorTrigger>>> = {
+  chat_command: ({ command }) => ({ command: command || '!command' }),
+  gift_specific: ({ specificGift, specificGiftId }) => ({
+    specificGift: specificGift || 'Rose',
+    specificGiftId: specificGiftId || '',
+  }),
+  gift_min: ({ coinThreshold, maxCoinThreshold }) => ({
+    coinThreshold: Number(coinThreshold) || 100,
+    maxCoinThreshold: maxCoinThreshold ?? null,
+  }),
+  likes: ({ likeThreshold }) => ({ likeThreshold: Number(likeThreshold) || 100 }),
+}
+
+/** The settings of other events stay, but for the coin maximum, which the server judges whatever the event. */
+export function triggerForEvent(trigger: CreatorTrigger, event: TriggerKind): CreatorTrigger {
+  return { ...trigger, event, maxCoinThreshold: null, ...NEEDS[event]?.(trigger) }
+}
+
+function readCoins(value: unknown): number | undefined {
+  const coins = readNumber(value) ?? 0
+  return typeof value !== 'boolean' && Number.isSafeInteger(coins) && coins >= 1 ? coins : undefined
+}
+
+/** Empty when nothing is wrong. */
+export function giftCoinRangeError({ event, coinThreshold, maxCoinThreshold }: CreatorTrigger): string {
+  if (event !== 'gift_min') return ''
+  const min = readCoins(coinThreshold)
+  if (!min) return 'Minimum coins must be a positive whole number.'
+  if (isUnset(maxCoinThreshold)) return ''
+  const max = readCoins(maxCoinThreshold)
+  if (!max) return 'Maximum coins must be a positive whole number or left empty.'
+  return max < min ? 'Maximum coins must be at least the minimum.' : ''
+}
