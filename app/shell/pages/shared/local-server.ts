@@ -1,3 +1,4 @@
+import { Refusal } from '../../../contracts/api.ts'
 import { WINDOW_KEY_HEADER } from '../../../contracts/window-key.ts'
 import { createAsk } from '../../../overlay/shared/ask.ts'
 
@@ -12,6 +13,12 @@ export const SERVER = `http://127.0.0.1:${PORT}`
 export const KEY_HEADERS = { [WINDOW_KEY_HEADER]: query.get('key') ?? '' }
 
 export const ask = createAsk({ origin: SERVER, headers: KEY_HEADERS })
+
+/** A good HTTP status alone is no word that the change was made. */
+export function requireOk<Answer extends { status: string; error?: string }>(answer: Answer): Answer {
+  if (answer.status !== 'ok') throw new Refusal(200, answer.error ?? '')
+  return answer
+}
 
 /** What to tell the streamer about a failure. */
 export function reasonOf(error: unknown, otherwise: string): string {

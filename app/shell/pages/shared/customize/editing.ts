@@ -1,7 +1,7 @@
 import { signal } from '@preact/signals'
 import type { PageSettings } from '../../../../contracts/features/settings.ts'
 import type { SettingsPatch } from '../../../../contracts/settings/settings.ts'
-import { ask, reasonOf } from '../local-server.ts'
+import { ask, reasonOf, requireOk } from '../local-server.ts'
 
 /** What a window edits, and how that lies in the settings. */
 export interface DraftSource<Draft> {
@@ -61,7 +61,7 @@ export function createEditing<Draft>(source: DraftSource<Draft>) {
       problem.value = ''
       try {
         const edited = draft.value
-        await ask('POST /settings', source.write(edited, await ask('GET /settings'), unedited))
+        requireOk(await ask('POST /settings', source.write(edited, await ask('GET /settings'), unedited)))
         unedited = edited
         return true
       } catch (failure) {

@@ -3,7 +3,7 @@ import { Refusal } from '../../../../../contracts/api.ts'
 import { Button } from '../../../shared/controls/button.tsx'
 import { NumberField } from '../../../shared/controls/number-field.tsx'
 import { toast } from '../../../shared/controls/toast.ts'
-import { ask } from '../../../shared/local-server.ts'
+import { ask, requireOk } from '../../../shared/local-server.ts'
 import type { CardState } from '../../frame/cards/card.ts'
 import { Boosts } from './boosts.tsx'
 import { StartValue } from './start-value.tsx'
@@ -23,13 +23,17 @@ function tellFailure(failure: unknown): void {
 }
 
 function control(command: keyof typeof DONE): void {
-  ask(`POST /timer/${command}`).then(() => toast(DONE[command], 'success'), tellFailure)
+  ask(`POST /timer/${command}`)
+    .then(requireOk)
+    .then(() => toast(DONE[command], 'success'), tellFailure)
 }
 
 function addSteps(steps: number): void {
-  ask('POST /timer/add', { seconds: steps * Math.round(stepMinutes.value * 60) }).then(({ state }) => {
-    if (!state.running && !state.paused) toast('Start the timer first', 'warning')
-  }, tellFailure)
+  ask('POST /timer/add', { seconds: steps * Math.round(stepMinutes.value * 60) })
+    .then(requireOk)
+    .then(({ state }) => {
+      if (!state.running && !state.paused) toast('Start the timer first', 'warning')
+    }, tellFailure)
 }
 
 export function TimerControls({ settings: { timerOverlay } }: CardState) {

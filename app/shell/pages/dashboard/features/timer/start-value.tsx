@@ -5,7 +5,7 @@ import { clamp } from '../../../../../contracts/settings/values.ts'
 import { Button } from '../../../shared/controls/button.tsx'
 import { MinutesField } from '../../../shared/controls/minutes-field.tsx'
 import { toast } from '../../../shared/controls/toast.ts'
-import { ask } from '../../../shared/local-server.ts'
+import { ask, requireOk } from '../../../shared/local-server.ts'
 import { loadState, startSeconds } from './state.ts'
 
 const SAVE_DELAY_MS = 400
@@ -19,7 +19,7 @@ export function StartValue({ stored }: { stored: number }) {
 
   async function save(sent: number): Promise<void> {
     try {
-      await ask('POST /timer/set-start', { seconds: sent })
+      requireOk(await ask('POST /timer/set-start', { seconds: sent }))
       toast('Timer start value saved', 'success')
     } catch {
       toast('Could not save start value', 'error')

@@ -40,6 +40,10 @@ test('drives the timer, and calls a command a success only when it was one', asy
     throw new Error('Disk gone')
   })
   await press('Pause', 'Timer command failed')
+  await card
+    .page()
+    .route('**/timer/reset', async route => route.fulfill({ response: await route.fetch(), json: {} }))
+  await press('Reset', 'Timer command ignored')
 })
 
 test('a gift is only worked out while the timer stands, and sent for real while it runs', async () => {

@@ -3,7 +3,7 @@ import type { PageSettings } from '../../../../../contracts/features/settings.ts
 import { defaultSettings } from '../../../../../contracts/settings/default-settings.ts'
 import type { SettingsPatch } from '../../../../../contracts/settings/settings.ts'
 import { toast } from '../../../shared/controls/toast.ts'
-import { ask } from '../../../shared/local-server.ts'
+import { ask, requireOk } from '../../../shared/local-server.ts'
 import { loadedSettings, readSettings, refreshSettings } from './loaded-settings.ts'
 
 /** One value somewhere in the settings. */
@@ -21,7 +21,7 @@ let lastSave = Promise.resolve()
 
 async function save<Value>(stored: Stored<Value>, value: Value): Promise<void> {
   try {
-    await ask('POST /settings', stored.patch(value, await readSettings()))
+    requireOk(await ask('POST /settings', stored.patch(value, await readSettings())))
     const message = stored.saved?.(value)
     if (message) toast(message, 'success')
   } catch {
