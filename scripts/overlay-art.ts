@@ -11,6 +11,7 @@ const OVERLAY = join(import.meta.dirname, '..', 'app', 'overlay')
 /** At least twice the size at which each shows. */
 const PICTURES = [
   ['gift-box', 'gift-coin', 400],
+  ['boss-battle', 'battle/boss-battle-logo', 574],
   ['coin', 'tiktok-coin', 96],
   ['medal-gold', 'leaderboards/1st', 150],
   ['medal-silver', 'leaderboards/2nd', 150],

@@ -78,6 +78,11 @@ function stride(vigour: number): Motion {
   }
 }
 
+function gone(time: number): Move {
+  const size = 1 - between(time, 0.1, 0.5)
+  return { wide: size, tall: size }
+}
+
 type Fall = (time: number, seat: number) => Pick<Stance, 'whole' | 'joints'>
 
 const FALLS: Record<Figure['death'], Fall> = {
@@ -85,12 +90,13 @@ const FALLS: Record<Figure['death'], Fall> = {
     const fall = drop(time, 0.15, 0.62)
     const size = 1 - 0.08 * fall
     return {
-      whole: { turn: -86 * fall, x: 112 * fall ** 0.8, y: -42 * fall, wide: size, tall: size },
+      whole: { turn: -86 * fall, x: 112 * fall ** 0.8, y: -52 * fall, wide: size, tall: size },
       joints: {
         head: () => ({ turn: 8 * fall }),
         arm: () => ({ turn: 14 * fall }),
         leg: ({ side }) => ({ turn: side > 0 ? -16 * fall : 0 }),
-        weapon: () => ({ turn: -26 * fall }),
+        weapon: () => ({ turn: -8 * fall }),
+        float: () => gone(time),
         sway: () => ({ turn: 18 * fall }),
       },
     }
@@ -105,7 +111,8 @@ const FALLS: Record<Figure['death'], Fall> = {
         head: () => ({ y: 18 * droop, x: -6 * droop, turn: -20 * droop }),
         arm: () => ({ turn: 8 * droop }),
         leg: ({ y }) => ({ y: (-y - 24) * fall, x: 8 * fall, turn: -76 * fall }),
-        weapon: () => ({ turn: -128 * droop }),
+        weapon: ({ x, y }) => ({ x: -0.4 * x * droop, y: (-y - seat - 14) * droop, turn: -102 * droop }),
+        float: () => gone(time),
         sway: () => ({ turn: 18 * droop }),
       },
     }
@@ -120,16 +127,16 @@ const FALLS: Record<Figure['death'], Fall> = {
         body: () => ({ y: seat * fall }),
         head: ({ y }) => ({ y: (-y - seat - 14) * roll, x: 26 * roll, turn: 24 * roll }),
         arm: ({ x, y, side }) => ({
-          y: (-y - seat - 44 - 6 * side) * limbs,
-          x: (112 - x) * limbs,
+          y: (-y - seat - 30 - 6 * side) * limbs,
+          x: (102 - x) * limbs,
           turn: 84 * limbs,
-          wide: 1 - 0.15 * limbs,
-          tall: 1 - 0.15 * limbs,
+          wide: 1 - 0.24 * limbs,
+          tall: 1 - 0.24 * limbs,
         }),
         leg: ({ y }) => ({ y: (-y - 24) * fall, x: 22 * fall, turn: -80 * fall }),
         weapon: () => ({ turn: -190 * limbs }),
-        sway: () => ({ turn: 20 * fall }),
-        float: () => ({ wide: 1 - between(time, 0.1, 0.5), tall: 1 - between(time, 0.1, 0.5) }),
+        sway: () => ({ tall: 1 - 0.4 * fall }),
+        float: () => gone(time),
       },
     }
   },
@@ -140,8 +147,8 @@ const FALLS: Record<Figure['death'], Fall> = {
       joints: {
         head: () => ({ y: 60 * sink, turn: -14 * sink, tall: 1 + 0.7 * sink }),
         arm: () => ({ y: 70 * sink, turn: 12 * sink }),
-        weapon: () => ({ turn: -100 * sink }),
-        float: () => ({ wide: 1 - sink, tall: 1 - sink }),
+        weapon: () => ({ x: -30 * sink, turn: -104 * sink }),
+        float: () => gone(time),
       },
     }
   },
