@@ -2,6 +2,7 @@ import { EventEmitter } from 'node:events'
 import type { EngagementEvent } from '../app/contracts/engagement.ts'
 import { defaultSettings } from '../app/contracts/settings/default-settings.ts'
 import type { Settings } from '../app/contracts/settings/settings.ts'
+import { createBattle } from '../app/core/battle/index.ts'
 import { createBoss } from '../app/core/boss/index.ts'
 import { createChatOutbox } from '../app/core/chat-outbox/outbox.ts'
 import type { EngagementDeps } from '../app/core/engagement/index.ts'
@@ -26,6 +27,7 @@ export function createTestRouting(changes: Partial<Settings> = {}, deps: Partial
   const boss = createBoss({ readSettings: () => settings, broadcast() {} })
   const routing = createRouting({
     readSettings: () => settings,
+    battle: createBattle({ readSettings: () => settings, broadcast() {} }),
     boss,
     engagement,
     eventApi: { broadcast: (event, data) => passedOn.push([event, data]) },

@@ -1,3 +1,4 @@
+import type { BattleApi } from './features/battle.ts'
 import type { BossApi } from './features/boss.ts'
 import type { CatalogApi } from './features/catalog.ts'
 import type { CountersApi } from './features/counters.ts'
@@ -17,6 +18,7 @@ import type { TtsApi } from './features/tts.ts'
  */
 // biome-ignore format: features add their lines side by side
 export interface Api extends
+  BattleApi,
   BossApi,
   CatalogApi,
   CountersApi,

@@ -1,3 +1,4 @@
+import type { BattleEvents } from './features/battle.ts'
 import type { BossEvents } from './features/boss.ts'
 import type { ChoosePathEvents } from './features/choose-path.ts'
 import type { CountersEvents } from './features/counters.ts'
@@ -13,6 +14,7 @@ import type { TtsEvents } from './features/tts.ts'
 /** Every event the server pushes to pages, one line a feature. Pages send none, and anybody may listen. */
 // biome-ignore format: features add their lines side by side
 export interface ServerToClientEvents extends
+  BattleEvents,
   BossEvents,
   ChoosePathEvents,
   CountersEvents,

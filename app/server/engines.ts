@@ -1,5 +1,6 @@
 import type { Settings, SettingsPatch } from '../contracts/settings/settings.ts'
 import type { Broadcast } from '../contracts/socket-events.ts'
+import { createBattle } from '../core/battle/index.ts'
 import { createBoss } from '../core/boss/index.ts'
 import { openDatabase } from '../core/catalog/database.ts'
 import { createCatalog } from '../core/catalog/store.ts'
@@ -75,6 +76,7 @@ export function createEngines(world: World) {
 
   // Making an engine starts nothing: timers, connections and polling wait for `start`.
   const database = openDatabase(databasePath)
+  const battle = createBattle({ readSettings, broadcast, ...clock })
   const boss = createBoss({ readSettings, broadcast, monotonicNow: clock.now, ...clock })
   const catalog = createCatalog({ db: database.db, ...clock })
   const counters = createCounters({ broadcast, ...clock })
@@ -122,6 +124,7 @@ export function createEngines(world: World) {
   const outbox = createChatOutbox(clock)
   const routing = createRouting({
     readSettings,
+    battle,
     boss,
     engagement,
     eventApi,
@@ -145,6 +148,7 @@ export function createEngines(world: World) {
       tolerate('looking up the follower total', engagement.refreshFollowsBaseline)
     },
     onStreamEnd() {
+      if (battle.cancelBattle()) console.log('[TIKTOK] Battle cancelled: stream ended')
       engagement.reset()
     },
   })
@@ -168,6 +172,7 @@ export function createEngines(world: World) {
   /** Runs as the process exits, so what has to reach the disk is written before this returns. */
   function close(): void {
     tiktok.close()
+    battle.close()
     outbox.clear()
     timer.close()
     boss.stop()
@@ -211,6 +216,7 @@ export function createEngines(world: World) {
     applySettings,
     resetSession,
 
+    battle,
     boss,
     broadcast,
     catalog,

@@ -1,3 +1,15 @@
+import { choice, clamp, isRecord, type JsonRecord, readNumber } from './values.ts'
+
+const TRIGGER_PERMISSIONS = ['everyone', 'followers', 'mods', 'streamer'] as const
+
+export type KeyMoment = 'announcements' | 'goals' | 'roundWinners' | 'champion' | 'countdown'
+
+/** Which lines of a battle are posted in the room's chat, and how often at most. */
+export interface ChatCommentary extends Record<KeyMoment, boolean> {
+  enabled: boolean
+  rateLimitMs: number
+}
+
 /** The rules of the chat battle. Chances are 0 to 1. */
 export interface BattleSettings {
   joinDuration: number
@@ -15,7 +27,9 @@ export interface BattleSettings {
   defenderSaveChance: number
   /** The pause after each line. */
   commentaryDelay: number
-  triggerPermission: 'everyone' | 'followers' | 'mods' | 'streamer'
+  triggerPermission: (typeof TRIGGER_PERMISSIONS)[number]
+  /** Until the streamer has chosen, every line is posted. */
+  chatCommentary?: ChatCommentary
   /** Where older files keep `cooldownMs` of the section `outboundChat`. */
   chatRateLimitMs: number
 }
@@ -34,4 +48,63 @@ export const battleDefaults: BattleSettings = {
   commentaryDelay: 2500,
   triggerPermission: 'everyone',
   chatRateLimitMs: 15000,
+}
+
+export const chatCommentaryDefaults: ChatCommentary = {
+  enabled: true,
+  rateLimitMs: 30000,
+  announcements: true,
+  goals: true,
+  roundWinners: true,
+  champion: true,
+  countdown: true,
+}
+
+const HOUR_MS = 3_600_000
+const MOST_PLAYERS = 999
+
+function readChatCommentary(stored: JsonRecord): ChatCommentary {
+  return {
+    enabled: stored.enabled !== false,
+    rateLimitMs: clamp(stored.rateLimitMs, 0, HOUR_MS, chatCommentaryDefaults.rateLimitMs),
+    announcements: stored.announcements !== false,
+    goals: stored.goals !== false,
+    roundWinners: stored.roundWinners !== false,
+    champion: stored.champion !== false,
+    countdown: stored.countdown !== false,
+  }
+}
+
+type NumberKey = {
+  [Key in keyof BattleSettings]-?: BattleSettings[Key] extends number ? Key : never
+}[keyof BattleSettings]
+
+/** The section is stored as it was written, often by hand. These are rules that a battle can be played by. */
+export function readBattleRules(section: unknown): BattleSettings {
+  const stored = isRecord(section) ? section : {}
+  const number = (key: NumberKey, min: number, max: number) =>
+    clamp(stored[key] ?? battleDefaults[key], min, max, battleDefaults[key])
+  const joinDuration = number('joinDuration', 0, HOUR_MS) || battleDefaults.joinDuration
+  const alerts = Array.isArray(stored.countdownAlerts)
+    ? stored.countdownAlerts
+    : battleDefaults.countdownAlerts
+  return {
+    joinDuration,
+    countdownAlerts: alerts
+      .map(seconds => readNumber(seconds) ?? 0)
+      .filter(seconds => seconds > 0 && seconds * 1000 < joinDuration),
+    botFill: stored.botFill !== false,
+    botMinimum: number('botMinimum', 1, MOST_PLAYERS),
+    // Without bots, an empty arena would have no champion.
+    minPlayers: number('minPlayers', stored.botFill === false ? 1 : 0, MOST_PLAYERS),
+    maxPlayers: number('maxPlayers', 1, MOST_PLAYERS),
+    cooldown: number('cooldown', 0, Number.MAX_SAFE_INTEGER),
+    chaosChance: number('chaosChance', 0, 1),
+    ddosChance: number('ddosChance', 0, 1),
+    defenderSaveChance: number('defenderSaveChance', 0, 1),
+    commentaryDelay: number('commentaryDelay', 0, HOUR_MS),
+    triggerPermission: choice(stored.triggerPermission, TRIGGER_PERMISSIONS, 'everyone'),
+    chatRateLimitMs: number('chatRateLimitMs', 0, HOUR_MS),
+    chatCommentary: isRecord(stored.chatCommentary) ? readChatCommentary(stored.chatCommentary) : undefined,
+  }
 }

@@ -4,21 +4,24 @@ import {
   type PlacementStatus,
 } from '../../contracts/features/placement.ts'
 
+/** The chat battle has routes of its own for it. */
+type Placeable = PlacementOverlayId | 'battle'
+
 export type Placement = ReturnType<typeof createPlacement>
 
 /** Remembers which overlays show their stand-in, so that a page that reloads meanwhile picks it up again. */
 export function createPlacement({ now = Date.now } = {}) {
-  const expiries = new Map<PlacementOverlayId, number>()
+  const expiries = new Map<Placeable, number>()
 
   return {
     /** Opens the overlay's window, or starts it anew. */
-    start(overlayId: PlacementOverlayId, duration?: number): number {
+    start(overlayId: Placeable, duration?: number): number {
       const durationMs = clampDuration(duration)
       expiries.set(overlayId, now() + durationMs)
       return durationMs
     },
 
-    status(overlayId: PlacementOverlayId): PlacementStatus {
+    status(overlayId: Placeable): PlacementStatus {
       const remainingMs = Math.max(0, (expiries.get(overlayId) ?? 0) - now())
       return { active: remainingMs > 0, remainingMs }
     },

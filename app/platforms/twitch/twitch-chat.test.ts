@@ -5,6 +5,7 @@ import { WebSocketServer } from 'ws'
 import { createTestEngagement } from '../../../test/engagement.ts'
 import { defaultSettings } from '../../contracts/settings/default-settings.ts'
 import type { TwitchSettings } from '../../contracts/settings/twitch.ts'
+import { createBattle } from '../../core/battle/index.ts'
 import { createChatOutbox } from '../../core/chat-outbox/outbox.ts'
 import { createTwitchChat } from './twitch-chat.ts'
 
@@ -42,8 +43,12 @@ async function start(changes: Partial<TwitchSettings> = {}) {
   const twitch = { username: 'host', oauthToken: TOKEN, channel: '#Arena', ...changes }
   const { engagement } = createTestEngagement()
   const broadcast = vi.fn()
+  const rules = { ...defaultSettings.battle }
+  const readSettings = () => ({ ...defaultSettings, twitch, battle: rules })
+  const battle = createBattle({ readSettings, broadcast })
   const chat = createTwitchChat({
-    readSettings: () => ({ ...defaultSettings, twitch }),
+    readSettings,
+    battle,
     broadcast,
     engagement,
     outbox: createChatOutbox(),
@@ -51,7 +56,7 @@ async function start(changes: Partial<TwitchSettings> = {}) {
   })
   engagement.handleFollow({ uniqueId: 'earlier' })
   await chat.connect()
-  return { chat, twitch, engagement, broadcast, heard, say, hangUp }
+  return { chat, battle, rules, twitch, engagement, broadcast, heard, say, hangUp }
 }
 
 test("reads the channel's chat but not its own lines, speaks in it, and ends the session with the socket", async () => {
@@ -84,4 +89,21 @@ test.each([
   expect(broadcast.mock.calls.map(([, status]) => status.connected)).toEqual(statuses)
   expect(chat.sendTwitchSystemMessage('Round 1')).toMatchObject({ reason: 'not-ready' })
   expect(engagement.getState().counters.follows).toBe(1)
+})
+
+test('plays the chat battle for those who may start it, and cancels it with the socket', async () => {
+  const { battle, rules, broadcast, heard, say, hangUp } = await start()
+  const write = (name: string, text: string, tags = 'mod=0') =>
+    say(`@${tags};user-id=${name} :${name}!${name}@${name}.tmi.twitch.tv PRIVMSG #arena :${text}`)
+  rules.triggerPermission = 'mods'
+  write('ann', '!chat start', 'display-name=host')
+  write('ann', '!join')
+  write('arena', '!Chat Start', 'badges=broadcaster/1')
+  write('ann', '!chat stop')
+  write('bob', '!join')
+  await expect.poll(() => battle.getBattleStatus().players).toEqual(['bob'])
+  await expect.poll(() => heard.join()).toContain('Type !join to enter!')
+
+  hangUp()
+  await expect.poll(() => broadcast.mock.calls).toContainEqual(['battle-cancel'])
 })

@@ -1,7 +1,9 @@
 import type { Client, Options } from 'tmi.js'
+import { readBattleRules } from '../../contracts/settings/battle.ts'
 import { normalize } from '../../contracts/settings/custom-command-message.ts'
 import type { Settings } from '../../contracts/settings/settings.ts'
 import type { Broadcast } from '../../contracts/socket-events.ts'
+import type { Battle } from '../../core/battle/index.ts'
 import {
   type ChatOutbox,
   type ChatOutboxResult,
@@ -9,20 +11,46 @@ import {
 } from '../../core/chat-outbox/outbox.ts'
 import { twitchChannel } from '../../core/chat-outbox/scopes.ts'
 import type { Engagement } from '../../core/engagement/index.ts'
+import type { ViewerRecord } from '../../core/engagement/viewers.ts'
 import { tolerate } from '../../core/tolerate.ts'
+import { createBattleCommands } from '../battle-commands.ts'
 
 export interface TwitchChatDeps {
   readSettings(): Settings
   broadcast: Broadcast
-  engagement: Pick<Engagement, 'handleChat' | 'reset'>
+  battle: Battle
+  engagement: Pick<Engagement, 'handleChat' | 'reset' | 'userFrom'>
   outbox: ChatOutbox
   /** Another chat server than Twitch's own. */
   address?: Pick<NonNullable<Options['connection']>, 'server' | 'port'>
 }
 
-/** Reads the chat of one Twitch channel into the session. Start-up does not connect it. */
-export function createTwitchChat({ readSettings, broadcast, engagement, outbox, address }: TwitchChatDeps) {
+/** Reads the chat of one Twitch channel into the session, and lets it play the chat battle. Start-up does not connect it. */
+export function createTwitchChat({
+  readSettings,
+  broadcast,
+  battle,
+  engagement,
+  outbox,
+  address,
+}: TwitchChatDeps) {
   let joined: { client: Client; channel: string } | undefined
+
+  /** For a start and a stop alike. Twitch's chat doesn't say who follows, so "followers" admits everyone. */
+  function canTriggerBattle(viewer: ViewerRecord): boolean {
+    const settings = readSettings()
+    const { triggerPermission } = readBattleRules(settings.battle)
+    if (viewer.canonicalUsername.toLowerCase() === settings.twitch.username.toLowerCase()) return true
+    return triggerPermission === 'mods' ? viewer.isModerator : triggerPermission !== 'streamer'
+  }
+
+  const handleBattleCommand = createBattleCommands({
+    battle,
+    tag: '[TWITCH/BATTLE]',
+    separator: ' — ',
+    canTriggerBattle,
+    sendLine: sendTwitchSystemMessage,
+  })
 
   /** Never fails, and never tries again. */
   async function connect(): Promise<void> {
@@ -48,6 +76,10 @@ export function createTwitchChat({ readSettings, broadcast, engagement, outbox, 
       tolerate('a Twitch message', () =>
         engagement.handleChat({ ...sender, message }, { platform: 'twitch' }),
       )
+      tolerate('a Twitch command', () => {
+        const viewer = engagement.userFrom({ ...sender }, 'twitch')
+        if (viewer) handleBattleCommand(viewer, message)
+      })
     })
 
     try {
@@ -63,6 +95,7 @@ export function createTwitchChat({ readSettings, broadcast, engagement, outbox, 
       console.log(`[TWITCH] Disconnected: ${reason}`)
       joined = undefined
       broadcast('platform-status', { platform: 'twitch', connected: false })
+      if (battle.cancelBattle()) console.log('[TWITCH] Battle cancelled due to disconnect')
       tolerate('ending the session', engagement.reset)
     })
     console.log(`[TWITCH] Connected to #${channel}`)

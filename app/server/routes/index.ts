@@ -1,5 +1,6 @@
 import { Router } from 'express'
 import type { Engines } from '../engines.ts'
+import { createBattleRouter } from './battle.ts'
 import { createBossRouter } from './boss.ts'
 import { createCatalogRouter } from './catalog.ts'
 import { createCountersRouter } from './counters.ts'
@@ -20,6 +21,7 @@ const ROUTERS: ReadonlyArray<(engines: Engines) => Router> = [
   createOverlaysRouter,
   createEngagementRouter,
   createSocialsRouter,
+  createBattleRouter,
   createBossRouter,
   createTimerRouter,
   createSoundsRouter,

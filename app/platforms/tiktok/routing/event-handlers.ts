@@ -1,8 +1,11 @@
 import type { Settings } from '../../../contracts/settings/settings.ts'
 import { type JsonRecord, textOf } from '../../../contracts/settings/values.ts'
+import type { Battle } from '../../../core/battle/index.ts'
 import type { EngagementOptions } from '../../../core/engagement/context.ts'
 import type { Engagement } from '../../../core/engagement/index.ts'
 import { tolerate } from '../../../core/tolerate.ts'
+import { createBattleCommands } from '../../battle-commands.ts'
+import { canTriggerBattle } from './battle-permission.ts'
 import type { BossRouting } from './boss.ts'
 import { type ChatLine, createCustomCommands, findCustomCommand } from './custom-commands.ts'
 import { followerName, followThanksLine } from './follow-thanks.ts'
@@ -11,6 +14,7 @@ import { logTtsDecision } from './speech-log.ts'
 
 export interface EventHandlerDeps {
   readSettings(): Settings
+  battle: Battle
   boss: BossRouting
   engagement: Engagement
   chat: RoomChat
@@ -37,11 +41,19 @@ export type EventHandlers = ReturnType<typeof createEventHandlers>
  * What each event of the room brings about, in the order of the lines. A feature adds its own, inside a `tolerate`.
  * Simulated events take the same road.
  */
-export function createEventHandlers({ readSettings, boss, engagement, chat, now }: EventHandlerDeps) {
+export function createEventHandlers({ readSettings, battle, boss, engagement, chat, now }: EventHandlerDeps) {
+  const handleBattleCommand = createBattleCommands({
+    battle,
+    tag: '[BATTLE]',
+    separator: ': ',
+    canTriggerBattle: (viewer, command) => canTriggerBattle(readSettings(), viewer, command),
+    sendLine: chat.sendTikTokSystemMessage,
+  })
   const handleCustomCommand = createCustomCommands({ readSettings, chat, now })
 
   /** A line runs one command at most: a game's own go before the streamer's, and return. */
   function runCommand(line: ChatLine): void {
+    if (handleBattleCommand(line.viewer, line.text)) return
     if (boss.command(line)) return
     handleCustomCommand(line)
   }

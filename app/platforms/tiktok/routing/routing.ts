@@ -1,5 +1,6 @@
 import type { EventEmitter } from 'node:events'
 import type { Settings } from '../../../contracts/settings/settings.ts'
+import type { Battle } from '../../../core/battle/index.ts'
 import type { Boss } from '../../../core/boss/index.ts'
 import type { ChatOutbox } from '../../../core/chat-outbox/outbox.ts'
 import type { Engagement } from '../../../core/engagement/index.ts'
@@ -52,6 +53,7 @@ export interface Feed {
 
 export interface RoutingDeps {
   readSettings(): Settings
+  battle: Battle
   boss: Boss
   engagement: Engagement
   eventApi: { broadcast(event: string, data: unknown): void }
@@ -69,7 +71,7 @@ export function createRouting(deps: RoutingDeps) {
   let current: Feed | undefined
   const chat = createRoomChat({ readSettings, outbox, sendTikTokChat, currentFeed: () => current, now })
   const boss = createBossRouting({ readSettings, boss: deps.boss, engagement, chat })
-  const handlers = createEventHandlers({ readSettings, boss, engagement, chat, now })
+  const handlers = createEventHandlers({ readSettings, battle: deps.battle, boss, engagement, chat, now })
 
   function route(feed: Feed, name: FeedEvent, record: LiveRecord): void {
     tolerate(`noting a live ${name}`, () => feed.onFeedEvent(name, record))

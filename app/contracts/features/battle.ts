@@ -1,0 +1,60 @@
+import type { Platform } from '../engagement.ts'
+import type { PlacementStatus } from './placement.ts'
+
+export type BattleFormat = '1v1' | '2v2' | '3v3'
+
+export interface BattlePlayer {
+  id: string
+  /** The name that the lines use. */
+  username: string
+  displayName: string
+  avatarUrl: string
+  platform?: Platform
+  isBot: boolean
+}
+
+/** Of the viewers who joined: bots are never counted. */
+export interface BattleStatus {
+  active: boolean
+  phase: 'joining' | 'playing' | 'finished' | null
+  format: BattleFormat | null
+  playerCount: number
+  round: number
+  players: string[]
+  playerDetails: BattlePlayer[]
+}
+
+export interface BattleJoin {
+  username: string
+  position: number
+  user: BattlePlayer
+}
+
+/** Everybody in the arena: the bots too, and whoever was left without a team. */
+export interface BattleStart {
+  format: BattleFormat
+  players: string[]
+  playerDetails: BattlePlayer[]
+}
+
+/** Tools that call these routes expect a refusal with status 200. */
+type StartAnswer = { status: string } | { error: string }
+
+export interface BattleApi {
+  'GET /battle-status': () => BattleStatus
+  'GET /battle/placement-status': () => PlacementStatus
+  'GET /test-battle': () => StartAnswer
+  'POST /battle/cancel': () => { status: 'cancelled' | 'no active battle' }
+  'POST /battle/placement-test': () => { status: 'ok'; durationMs: number }
+  'POST /battle/start': () => StartAnswer
+}
+
+export interface BattleEvents {
+  'battle-cancel': () => void
+  'battle-end': (end: { champion: string[] }) => void
+  'battle-join': (join: BattleJoin) => void
+  /** Its leading emoji and a few fixed words are read back by the overlay. */
+  'battle-line': (told: { line: string }) => void
+  'battle-placement-test': (test: { durationMs: number }) => void
+  'battle-start': (start: BattleStart) => void
+}

@@ -1,0 +1,193 @@
+import { expect, test, vi } from 'vitest'
+import { createManualClock } from '../../../test/manual-clock.ts'
+import {
+  type BattleSettings,
+  battleDefaults,
+  chatCommentaryDefaults,
+} from '../../contracts/settings/battle.ts'
+import { createDice } from './dice.ts'
+import { simulateExchange } from './exchange.ts'
+import { createBattle } from './index.ts'
+import { buildTeams } from './tournament.ts'
+
+vi.spyOn(console, 'log').mockImplementation(() => {})
+
+const HOUR = 3_600_000
+const viewer = (name: string) => ({
+  id: name,
+  username: name,
+  displayName: name,
+  avatarUrl: '',
+  isBot: false,
+})
+const viewers = (count: number) => Array.from({ length: count }, (_, index) => viewer(`v${index}`))
+
+function seeded(seed: number) {
+  return () => {
+    seed = (Math.imul(seed, 1664525) + 1013904223) >>> 0
+    return seed / 2 ** 32
+  }
+}
+
+function start(joiners: number, rules: Partial<Record<keyof BattleSettings, unknown>> = {}) {
+  const { clock, advance } = createManualClock()
+  const began = clock.now()
+  const heard: Array<{ at: number; text: string }> = []
+  const posted: Array<{ at: number; text: string }> = []
+  const battle = createBattle({
+    ...clock,
+    random: seeded(7),
+    readSettings: () => ({ battle: { ...battleDefaults, ...rules } as BattleSettings }),
+    broadcast(event, ...[payload]) {
+      heard.push({
+        at: clock.now() - began,
+        text: event === 'battle-line' ? (payload as { line: string }).line : event,
+      })
+    },
+  })
+  battle.startBattle(text => posted.push({ at: clock.now() - began, text }))
+  const joins = viewers(joiners).map(battle.joinBattle)
+  const said = (words: string) => heard.filter(({ text }) => text.includes(words))
+  return { battle, advance, heard, posted, joins, said }
+}
+
+test('over 40,000 exchanges the outcomes have their shares', () => {
+  const dice = createDice(seeded(1))
+  const [attacking, defending] = [[viewer('a')], [viewer('d')]]
+  const counts: Record<string, number> = {}
+  for (let run = 0; run < 40_000; run++) {
+    const { winner, lines } = simulateExchange(attacking, defending, '1v1', battleDefaults, dice)
+    const markers = lines.map(line => line.text.split(' ')[0])
+    const how = markers[0] === '🎲' ? `${markers.filter(marker => marker === '🧱').length} saves` : markers[0]
+    const outcome = `${how} ${winner[0]!.id}`
+    counts[outcome] = (counts[outcome] ?? 0) + 1 / 40_000
+  }
+  expect(counts).toEqual({
+    '🚨 d': expect.closeTo(0.05, 2),
+    '💀 d': expect.closeTo(0.06, 2),
+    '💀 a': expect.closeTo(0.04, 2),
+    '0 saves a': expect.closeTo(0.85 * 0.65, 2),
+    '1 saves d': expect.closeTo(0.85 * 0.35 * 0.65, 2),
+    '2 saves a': expect.closeTo(0.85 * 0.35 ** 2 * 0.65, 2),
+    '3 saves d': expect.closeTo(0.85 * 0.35 ** 3, 2),
+  })
+})
+
+test('whoever joins first or last is left without a team equally often', () => {
+  const dice = createDice(seeded(2))
+  const players = viewers(9)
+  const draws = Array.from({ length: 20_000 }, () => buildTeams(players, '2v2', dice).flat())
+  for (const player of players) {
+    expect(draws.filter(playing => !playing.includes(player)).length / 20_000).toBeCloseTo(1 / 9, 1.7)
+  }
+})
+
+test.each([
+  [2, {}, '6 players enter the battle! Format: 1v1', ['Round 1', 'Round 2', 'Grand Final'], 5],
+  [2, { botFill: false }, '2 players enter the battle! Format: 1v1', ['Grand Final'], 1],
+  [9, {}, '9 players enter the battle! Format: 2v2', ['Round 1', 'Grand Final'], 3],
+  [
+    50,
+    {},
+    '50 players enter the battle! Format: 3v3',
+    ['Round 1', 'Round 2', 'Quarterfinals', 'Grand Final'],
+    15,
+  ],
+  [1, { botFill: false, minPlayers: 1 }, '1 players enter the battle! Format: 1v1', [], 0],
+])('%i viewers with %o play down to one champion', (count, rules, lock, rounds, matchCount) => {
+  const { battle, advance, heard, posted, said } = start(count, rules)
+  advance(HOUR)
+  const matches = said(' is about to start, ').map(({ text }) => /^🏟️ (.+) is about/.exec(text)![1])
+  expect(said('LOCKED')).toEqual([{ at: 60_000, text: `🏟️ LOCKED. ${lock}` }])
+  expect(said('battle-start')).toMatchObject([{ at: 62_000 }])
+  expect([[...new Set(matches)], matches.length]).toEqual([rounds, matchCount])
+  expect(said('✅')).toHaveLength(Math.max(0, matchCount - 1))
+  expect(heard.slice(-2)).toMatchObject([
+    { text: expect.stringMatching(/^🏆 WINNER: \S+ — /) },
+    { text: 'battle-end' },
+  ])
+  expect(heard.filter(({ text }) => /[{}]| {2}|\/[ /]/.test(text))).toEqual([])
+  expect(posted).toEqual(heard.filter(({ text }) => !text.startsWith('battle-')))
+  expect(battle.getBattleStatus()).toMatchObject({
+    active: false,
+    phase: 'finished',
+    round: rounds.length + 1,
+  })
+})
+
+test('the join window takes each viewer once, skips alerts that lie before it, and ends with too few', () => {
+  const { battle, advance, heard, joins } = start(2, { joinDuration: 30_000, maxPlayers: 1 })
+  expect([...joins, battle.joinBattle(viewer('v0'))].map(join => join.result)).toEqual([
+    'joined',
+    'full',
+    'already_joined',
+  ])
+  advance(HOUR)
+  expect(heard.slice(2)).toEqual([
+    { at: 15_000, text: '⏳ 15 seconds remaining! 1 player(s) have joined!' },
+    { at: 30_000, text: '❌ Not enough players joined. Battle cancelled. Need at least 2!' },
+  ])
+  expect([battle.joinBattle(viewer('late')), battle.canStartBattle()]).toEqual([
+    { result: 'not_joining' },
+    { can: true },
+  ])
+})
+
+test('rules that are no numbers fall back', () => {
+  const broken = {
+    joinDuration: 'soon',
+    commentaryDelay: Number.NaN,
+    botMinimum: Infinity,
+    countdownAlerts: 7,
+  }
+  const [plain, mended] = [start(2), start(2, broken)]
+  plain.advance(HOUR)
+  mended.advance(HOUR)
+  expect(mended.heard).toEqual(plain.heard)
+})
+
+test.each([
+  ['the join window', 20_000],
+  ['the lock pause', 61_000],
+  ['a match', 68_000],
+])('nothing follows a cancel in %s, and the next battle starts at once', (_stage, ms) => {
+  const { battle, advance, heard } = start(4)
+  advance(ms)
+  heard.length = 0
+  expect([battle.cancelBattle(), battle.cancelBattle(), battle.canStartBattle()]).toEqual([
+    true,
+    false,
+    { can: true },
+  ])
+  battle.startBattle()
+  advance(HOUR)
+  expect(heard.map(({ text }) => text.split(' ')[0])).toEqual(['battle-cancel', '🏟️', '⏳', '⏳', '⏳', '❌'])
+})
+
+test('a finished battle starts the cooldown', () => {
+  const { battle, advance } = start(2, { commentaryDelay: 0 })
+  const reasons = [0, 62_000 + 239_000, 1000, 1000, 59_000].map(ms => {
+    advance(ms)
+    const check = battle.canStartBattle()
+    return check.can || check.reason
+  })
+  expect(reasons).toEqual([
+    'Battle already in progress!',
+    'Battle on cooldown — 2 minute(s) remaining.',
+    'Battle on cooldown — 1 minute(s) remaining.',
+    'Battle on cooldown — 59 second(s) remaining.',
+    true,
+  ])
+})
+
+test('the room hears only the chosen moments, no faster than the limit, and the pages still hear all', () => {
+  const choice = { ...chatCommentaryDefaults, announcements: false, goals: false, countdown: false }
+  const some = start(7, { chatCommentary: choice })
+  const none = start(7, { chatCommentary: { ...choice, enabled: false } })
+  some.advance(HOUR)
+  none.advance(HOUR)
+  expect(some.posted.map(({ text }) => text.split(' ')[0]).join('')).toMatch(/^🏟️(✅)+🏆$/)
+  const times = some.posted.slice(0, -1).map(({ at }) => at)
+  expect(Math.min(...times.slice(1).map((at, index) => at - times[index]!))).toBeGreaterThanOrEqual(30_000)
+  expect([none.posted, none.heard]).toEqual([[], some.heard])
+})

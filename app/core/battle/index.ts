@@ -1,0 +1,193 @@
+import type { BattlePlayer, BattleStatus } from '../../contracts/features/battle.ts'
+import { readBattleRules } from '../../contracts/settings/battle.ts'
+import type { Settings } from '../../contracts/settings/settings.ts'
+import type { Broadcast } from '../../contracts/socket-events.ts'
+import type { Clock } from '../clock.ts'
+import { tolerate } from '../tolerate.ts'
+import { createChatFilter } from './chat-filter.ts'
+import { BOTS } from './commentary.ts'
+import { createDice } from './dice.ts'
+import type { Line } from './exchange.ts'
+import { buildTeams, detectFormat, runTournament } from './tournament.ts'
+
+const LOCK_PAUSE_MS = 2000
+const TEST_PAUSE_MS = 1000
+
+export interface BattleDeps extends Partial<Clock> {
+  readSettings(): Pick<Settings, 'battle'>
+  broadcast: Broadcast
+  random?(): number
+}
+
+export type JoinResult =
+  | { result: 'not_joining' | 'already_joined' | 'full' }
+  | { result: 'joined'; position: number; player: BattlePlayer }
+
+export type Battle = ReturnType<typeof createBattle>
+
+const usernames = (players: readonly BattlePlayer[]) => players.map(player => player.username)
+
+/** The chat battle: a join window, then a knockout tournament told line by line. Ask `canStartBattle` before a start. */
+export function createBattle({
+  readSettings,
+  broadcast,
+  random = Math.random,
+  now = Date.now,
+  setTimeout = globalThis.setTimeout,
+  clearTimeout = globalThis.clearTimeout,
+}: BattleDeps) {
+  const dice = createDice(random)
+  const readRules = () => readBattleRules(readSettings().battle)
+  /** All that a battle has yet to do hangs on these, so clearing them ends it at any stage. */
+  const timers = new Set<ReturnType<typeof setTimeout>>()
+  let phase: BattleStatus['phase'] = null
+  let format: BattleStatus['format'] = null
+  let players: BattlePlayer[] = []
+  let round = 1
+  let lastBattle: number | undefined
+  let tellRoom: ((line: Line) => void) | undefined
+
+  const isActive = () => phase === 'joining' || phase === 'playing'
+
+  function after(ms: number, step: () => void): void {
+    const timer = setTimeout(() => {
+      timers.delete(timer)
+      step()
+    }, ms)
+    timers.add(timer)
+  }
+
+  function close(): void {
+    for (const timer of timers) clearTimeout(timer)
+    timers.clear()
+  }
+
+  function say(line: Line): void {
+    console.log(`[BATTLE] ${line.text}`)
+    broadcast('battle-line', { line: line.text })
+    tolerate('posting a battle line', () => tellRoom?.(line))
+  }
+
+  function fillWithBots(): BattlePlayer[] {
+    const { botFill, botMinimum } = readRules()
+    const bots = Array.from({ length: botFill ? botMinimum - players.length : 0 }, () => {
+      const name = dice.getRandom(BOTS)
+      return { id: `bot_${name}_${now()}`, username: name, displayName: name, avatarUrl: '', isBot: true }
+    })
+    return [...players, ...bots]
+  }
+
+  function playOn(tournament: ReturnType<typeof runTournament>): void {
+    const beat = tournament.next()
+    if (beat.done) {
+      say(beat.value.line)
+      phase = 'finished'
+      lastBattle = now()
+      broadcast('battle-end', { champion: usernames(beat.value.champion) })
+      return
+    }
+    if (beat.value !== 'silence') say(beat.value)
+    after(readRules().commentaryDelay, () => playOn(tournament))
+  }
+
+  function play(headline: (playerCount: number) => string, pauseMs: number): void {
+    const arena = fillWithBots()
+    const start = { format: detectFormat(arena.length), players: usernames(arena), playerDetails: arena }
+    phase = 'playing'
+    format = start.format
+    const teams = buildTeams(arena, format, dice)
+    const tournament = runTournament({ teams, format, dice, readRules, onRound: next => (round = next) })
+    say({ kind: 'play', text: `🏟️ ${headline(arena.length)} Format: ${format}` })
+    after(pauseMs, () => {
+      broadcast('battle-start', start)
+      playOn(tournament)
+    })
+  }
+
+  function lock(): void {
+    const { minPlayers } = readRules()
+    if (players.length >= minPlayers) {
+      play(count => `LOCKED. ${count} players enter the battle!`, LOCK_PAUSE_MS)
+      return
+    }
+    say({
+      kind: 'notice',
+      text: `❌ Not enough players joined. Battle cancelled. Need at least ${minPlayers}!`,
+    })
+    phase = null
+  }
+
+  return {
+    close,
+
+    canStartBattle(): { can: true } | { can: false; reason: string } {
+      if (isActive()) return { can: false, reason: 'Battle already in progress!' }
+      const seconds =
+        lastBattle === undefined ? 0 : Math.ceil((lastBattle + readRules().cooldown - now()) / 1000)
+      if (seconds <= 0) return { can: true }
+      const left = seconds >= 60 ? `${Math.ceil(seconds / 60)} minute(s)` : `${seconds} second(s)`
+      return { can: false, reason: `Battle on cooldown — ${left} remaining.` }
+    },
+
+    /** Pages hear every line; `sendLine` gets those that the streamer wants in the room's chat. */
+    startBattle(sendLine?: (text: string) => unknown): void {
+      const { joinDuration, countdownAlerts } = readRules()
+      const admits = createChatFilter(now)
+      tellRoom = line => admits(line, readRules().chatCommentary) && sendLine?.(line.text)
+      phase = 'joining'
+      players = []
+      round = 1
+      const seconds = Math.round(joinDuration / 1000)
+      say({ kind: 'notice', text: `🏟️ Chat Battle starting in ${seconds} seconds! Type !join to enter!` })
+      for (const left of countdownAlerts) {
+        after(joinDuration - left * 1000, () =>
+          say({
+            kind: 'countdown',
+            text: `⏳ ${left} seconds remaining! ${players.length} player(s) have joined!`,
+          }),
+        )
+      }
+      after(joinDuration, lock)
+    },
+
+    runTestBattle(testPlayers: readonly BattlePlayer[]): void {
+      tellRoom = undefined
+      players = [...testPlayers]
+      round = 1
+      play(count => `TEST BATTLE — ${count} players.`, TEST_PAUSE_MS)
+    },
+
+    joinBattle({ id, username, displayName, avatarUrl, platform }: Omit<BattlePlayer, 'isBot'>): JoinResult {
+      if (phase !== 'joining') return { result: 'not_joining' }
+      if (players.some(player => player.id === id)) return { result: 'already_joined' }
+      if (players.length >= readRules().maxPlayers) return { result: 'full' }
+      const player = { id, username, displayName: displayName || username, avatarUrl, platform, isBot: false }
+      const position = players.push(player)
+      broadcast('battle-join', { username, position, user: player })
+      return { result: 'joined', position, player }
+    },
+
+    /** Whether there was one. It starts no cooldown. */
+    cancelBattle(): boolean {
+      if (!isActive()) return false
+      close()
+      phase = null
+      format = null
+      players = []
+      round = 1
+      console.log('[BATTLE] State reset — battle cancelled')
+      broadcast('battle-cancel')
+      return true
+    },
+
+    getBattleStatus: (): BattleStatus => ({
+      active: isActive(),
+      phase,
+      format,
+      playerCount: players.length,
+      round,
+      players: usernames(players),
+      playerDetails: [...players],
+    }),
+  }
+}

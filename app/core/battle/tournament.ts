@@ -1,0 +1,81 @@
+import type { BattleFormat, BattlePlayer } from '../../contracts/features/battle.ts'
+import type { BattleSettings } from '../../contracts/settings/battle.ts'
+import { COMMENTARY, fill, getRoundName, STADIUMS } from './commentary.ts'
+import type { Dice } from './dice.ts'
+import { type Line, outcomeNames, simulateExchange, type Team } from './exchange.ts'
+
+const TEAM_SIZES: Record<BattleFormat, number> = { '1v1': 1, '2v2': 2, '3v3': 3 }
+
+/** A pause follows each: a line, or a silence. */
+export type Beat = Line | 'silence'
+
+export function detectFormat(playerCount: number): BattleFormat {
+  if (playerCount >= 18) return '3v3'
+  return playerCount >= 8 ? '2v2' : '1v1'
+}
+
+function groupsOf<Item>(size: number, list: readonly Item[]): Item[][] {
+  const count = Math.ceil(list.length / size)
+  return Array.from({ length: count }, (_, index) => list.slice(index * size, (index + 1) * size))
+}
+
+/** Whoever is left over doesn't play. */
+export function buildTeams(players: readonly BattlePlayer[], format: BattleFormat, dice: Dice): Team[] {
+  const size = TEAM_SIZES[format]
+  return groupsOf(size, dice.shuffle(players)).filter(team => team.length === size)
+}
+
+const teamName = (team: Team) => team.map(player => player.username).join('/')
+
+interface Tournament {
+  teams: readonly Team[]
+  format: BattleFormat
+  dice: Dice
+  readRules(): BattleSettings
+  onRound(round: number): void
+}
+
+/** Knows no time: whoever asks for the next beat sets the pace, and ends the battle by not asking. */
+export function* runTournament({
+  teams,
+  format,
+  dice,
+  readRules,
+  onRound,
+}: Tournament): Generator<Beat, { champion: Team; line: Line }> {
+  function* simulateMatch(left: Team, right: Team, round: string, isFinal: boolean): Generator<Beat, Team> {
+    const values = { round, left: teamName(left), right: teamName(right), stadium: dice.getRandom(STADIUMS) }
+    yield { kind: 'announcements', text: fill(COMMENTARY.matchAnnouncement, values) }
+    const [attacking, defending] = dice.roll() > 0.5 ? [left, right] : [right, left]
+    const { winner, lines } = simulateExchange(attacking, defending, format, readRules(), dice)
+    yield* lines
+    yield 'silence'
+    if (!isFinal) {
+      const names = outcomeNames(winner, winner === left ? right : left)
+      yield { kind: 'roundWinners', text: fill(dice.getRandom(COMMENTARY.roundWin[format]), names) }
+    }
+    return winner
+  }
+
+  function bye(team: Team, nextRound: string): Line {
+    const round = nextRound.startsWith('Round') ? nextRound : `the ${nextRound}`
+    return { kind: 'play', text: fill(COMMENTARY.bye, { player: teamName(team), round }) }
+  }
+
+  let remaining = teams
+  for (let round = 1; remaining.length > 1; round++) {
+    const bracket = groupsOf(2, dice.shuffle(remaining)) as Array<[Team, Team?]>
+    const name = getRoundName(round, remaining.length)
+    const advancing: Team[] = []
+    for (const [left, right] of bracket) {
+      if (!right) yield bye(left, getRoundName(round + 1, bracket.length))
+      advancing.push(right ? yield* simulateMatch(left, right, name, bracket.length === 1) : left)
+    }
+    remaining = advancing
+    onRound(round + 1)
+  }
+
+  const champion = remaining[0]!
+  const text = fill(dice.getRandom(COMMENTARY.tournamentWin[format]), outcomeNames(champion))
+  return { champion, line: { kind: 'champion', text } }
+}
