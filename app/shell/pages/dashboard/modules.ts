@@ -1,3 +1,4 @@
+import { battle } from './features/battle/module.ts'
 import { boss } from './features/boss/module.ts'
 import { counters } from './features/counters/module.ts'
 import { customCommands } from './features/custom-commands/module.ts'
@@ -21,6 +22,7 @@ import type { DashboardModule } from './frame/module.ts'
 /** Every feature of the dashboard, in alphabetical order. A new one adds its line here and nowhere else. */
 // biome-ignore format: features add their lines side by side
 export const modules: readonly DashboardModule[] = [
+  battle,
   boss,
   counters,
   customCommands,

@@ -18,21 +18,23 @@ interface GroupsProps {
 }
 
 function Groups({ groups, section, draw }: GroupsProps) {
-  return groups.map(({ title, hint, controls = [], groups: inner = [] }) => (
+  const isShown = (control: AnyControl) => control.when?.(section) ?? true
+  const isEmptied = (group: Group<AnyControl>) =>
+    controlsOf(group).length > 0 && !controlsOf(group).some(isShown)
+  const shown = groups.filter(group => !isEmptied(group))
+  return shown.map(({ title, hint, controls = [], groups: inner = [] }) => (
     <fieldset class="group" key={title}>
       <legend>{title}</legend>
       {hint && <p class="hint">{hint}</p>}
-      {controls
-        .filter(control => control.when?.(section) ?? true)
-        .map(control => (
-          <div
-            class={control.half ? 'half' : undefined}
-            data-dimmed={control.dimmed?.(section) || undefined}
-            key={control.path}
-          >
-            {draw(control)}
-          </div>
-        ))}
+      {controls.filter(isShown).map(control => (
+        <div
+          class={control.half ? 'half' : undefined}
+          data-dimmed={control.dimmed?.(section) || undefined}
+          key={control.path}
+        >
+          {draw(control)}
+        </div>
+      ))}
       <Groups groups={inner} section={section} draw={draw} />
     </fieldset>
   ))

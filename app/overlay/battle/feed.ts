@@ -1,0 +1,61 @@
+import './feed.css'
+import type { BattleOverlaySettings } from '../../contracts/settings/battle-overlay.ts'
+import { element } from '../shared/element.ts'
+import { isPreview } from '../shared/page-mode.ts'
+import { classifyLine, type Match, stripLeadIcon } from './lines.ts'
+import type { Names } from './players.ts'
+
+const LINE_TTL = 9000
+const FADE_MS = 520
+const GAP = 12
+
+export function createFeed(names: Names, readConfig: () => BattleOverlaySettings) {
+  const rows = element('div', 'rows')
+
+  function trim(): void {
+    while (rows.childElementCount > readConfig().feedRows) rows.firstElementChild!.remove()
+  }
+
+  function expire(row: HTMLElement): void {
+    row.classList.add('is-fading')
+    setTimeout(() => row.remove(), readConfig().motion === 'off' ? 0 : FADE_MS)
+  }
+
+  function addRow(className: string, ...content: Node[]): void {
+    const row = element('div', `row ${className}`, ...content)
+    rows.append(row)
+    trim()
+    // The rows above have jumped up by the new one's height; the stack glides there instead.
+    rows.style.setProperty('--rise', `${row.offsetHeight + GAP}px`)
+    rows.classList.toggle('beat')
+    if (!isPreview) setTimeout(() => expire(row), LINE_TTL)
+  }
+
+  return {
+    node: element('section', 'feed', rows),
+    trim,
+    clear: () => rows.replaceChildren(),
+
+    addLine(line: string): void {
+      const { kind, tag } = classifyLine(line)
+      addRow(
+        `line ${kind}`,
+        element('b', 'tag', tag),
+        element('p', '', ...names.colored(stripLeadIcon(line))),
+      )
+    },
+
+    addRoundRow(name: string, sub: string, isFinal: boolean): void {
+      addRow(
+        isFinal ? 'round is-final' : 'round',
+        element('div', '', element('b', '', name), element('small', '', sub)),
+      )
+    },
+
+    addMatchup({ left, right }: Match): void {
+      const side = (team: string) => element('p', 'side', ...names.colored(team))
+      const size = Math.max(left.length, right.length) > 18 ? 'is-long' : ''
+      addRow(`matchup ${size}`, side(left), element('b', 'versus', 'VS'), side(right))
+    },
+  }
+}

@@ -1,0 +1,30 @@
+import { openCustomizeDraft } from '../../shared/customize/frame.tsx'
+import { type Draft, draftOf, form } from './form.ts'
+
+openCustomizeDraft<Draft>({
+  ...form,
+  name: 'Battle Feed',
+  texts: {
+    previewTitle: 'Live Preview',
+    previewNote: '16:9 demo loop in customize mode',
+    hint: 'Battle rules save to Chat Battle. Overlay style updates the preview live.',
+  },
+  preview: { path: '/battle?customize', width: 1080, height: 640 },
+  previewConfig: draft => draft.look,
+  previewSize: draft => ({ height: draft.look.overlayHeight }),
+  read: settings => form.normalize(draftOf(settings.battleOverlay, settings.battle)),
+
+  write({ look, rules, commentary }, _stored, unedited) {
+    // Left alone it stays unstored, and every line goes on reaching the room.
+    const isChosen = JSON.stringify(commentary) !== JSON.stringify(unedited.commentary)
+    return {
+      battleOverlay: look,
+      battle: {
+        ...rules,
+        joinDuration: Math.round(rules.joinDuration),
+        cooldown: Number(rules.cooldown),
+        ...(isChosen && { chatCommentary: { ...commentary, rateLimitMs: Number(commentary.rateLimitMs) } }),
+      },
+    }
+  },
+})
