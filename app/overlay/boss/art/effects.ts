@@ -30,7 +30,7 @@ function sparks(count: number, reach: number, color: string): Effect {
 }
 
 /** A blade's trail: its tip races ahead, and its tail catches up. */
-function cut(color: string, turn: number, bend: number, { width = 22, y = 0, delay = 0 } = {}): Effect {
+function cut(color: string, turn: number, bend: number, { width = 30, y = 0, delay = 0 } = {}): Effect {
   return time => {
     if (time < delay) return group()
     const own = between(time, delay, 1)
@@ -87,13 +87,13 @@ const VIOLET = '#b877ff'
 export const HIT_EFFECTS: Effect[] = [
   together(cut(CYAN, 38, 36), sparks(6, 90, CYAN)),
   together(burst(GOLD, 8, 74), sparks(6, 100, GOLD)),
-  together(...[-30, 0, 30].map(y => cut(PINK, 122, -20, { y, width: 13 })), sparks(5, 80, PINK)),
+  together(...[-30, 0, 30].map(y => cut(PINK, 122, -20, { y, width: 17 })), sparks(5, 80, PINK)),
   together(cut(GOLD, -8, -46), sparks(6, 96, GOLD)),
-  together(ring(CYAN, 104), burst(CYAN, 6, 62)),
+  together(ring(CYAN, 104), burst(CYAN, 10, 80), sparks(5, 96, CYAN)),
   together(cut(FIRE, 42, 14), cut(GOLD, 138, -14, { delay: 0.15 }), sparks(8, 100, FIRE)),
   together(bolt(VIOLET), sparks(8, 104, VIOLET)),
   together(cut(VIOLET, 20, 90), cut(CYAN, 200, 90), sparks(6, 70, CYAN)),
-  together(cut(FIRE, -66, 40, { width: 28 }), sparks(7, 96, GOLD)),
+  together(cut(FIRE, -66, 40, { width: 38 }), sparks(7, 96, GOLD)),
   together(cut(PINK, 168, 0, { width: 14 }), burst(PINK, 4, 66), sparks(4, 86, PINK)),
 ]
 

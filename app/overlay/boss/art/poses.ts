@@ -62,14 +62,15 @@ const hurt: Motion = time => {
 function stride(vigour: number): Motion {
   return time => {
     const step = wave(2 * time)
+    const swing = wave(2 * time - 0.07)
     return {
       mood: 'calm',
       power: 1,
       whole: { y: -8 * vigour * Math.abs(step), turn: 2 * vigour + 1.5 * step },
       joints: {
         body: () => ({ turn: 2 * vigour - 3 * step }),
-        head: () => ({ turn: 3 * step, y: 2 * Math.abs(step) }),
-        arm: ({ side }) => ({ turn: 10 * vigour * step * side, y: 5 * step * side }),
+        head: () => ({ turn: 3 * swing, y: 2 * Math.abs(step) }),
+        arm: ({ side }) => ({ turn: 10 * vigour * swing * side, y: 5 * swing * side }),
         leg: ({ side }) => ({ y: -18 * Math.max(0, step * side), turn: -12 * vigour * step * side }),
         sway: () => ({ turn: 11 * wave(2 * time - 0.2) }),
         float: ({ side }) => ({ y: 5 * step * side }),
@@ -97,7 +98,7 @@ const FALLS: Record<Figure['death'], Fall> = {
         leg: ({ side }) => ({ turn: side > 0 ? -16 * fall : 0 }),
         weapon: () => ({ turn: -8 * fall }),
         float: () => gone(time),
-        sway: () => ({ turn: 18 * fall }),
+        sway: () => ({ turn: -24 * fall }),
       },
     }
   },
@@ -111,7 +112,11 @@ const FALLS: Record<Figure['death'], Fall> = {
         head: () => ({ y: 18 * droop, x: -6 * droop, turn: -20 * droop }),
         arm: () => ({ turn: 8 * droop }),
         leg: ({ y }) => ({ y: (-y - 24) * fall, x: 8 * fall, turn: -76 * fall }),
-        weapon: ({ x, y }) => ({ x: -0.4 * x * droop, y: (-y - seat - 14) * droop, turn: -102 * droop }),
+        weapon: ({ x, y }) => ({
+          x: -0.4 * x * droop,
+          y: (-y - 16) * droop ** 3 - seat * fall,
+          turn: -102 * droop,
+        }),
         float: () => gone(time),
         sway: () => ({ turn: 18 * droop }),
       },
@@ -127,7 +132,7 @@ const FALLS: Record<Figure['death'], Fall> = {
         body: () => ({ y: seat * fall }),
         head: ({ y }) => ({ y: (-y - seat - 14) * roll, x: 26 * roll, turn: 24 * roll }),
         arm: ({ x, y, side }) => ({
-          y: (-y - seat - 30 - 6 * side) * limbs,
+          y: (-y - 34 - 6 * side) * limbs ** 3 - seat * fall,
           x: (102 - x) * limbs,
           turn: 84 * limbs,
           wide: 1 - 0.24 * limbs,
@@ -147,7 +152,7 @@ const FALLS: Record<Figure['death'], Fall> = {
       joints: {
         head: () => ({ y: 60 * sink, turn: -14 * sink, tall: 1 + 0.7 * sink }),
         arm: () => ({ y: 70 * sink, turn: 12 * sink }),
-        weapon: () => ({ x: -30 * sink, turn: -104 * sink }),
+        weapon: () => ({ x: -30 * sink, turn: -96 * sink }),
         float: () => gone(time),
       },
     }

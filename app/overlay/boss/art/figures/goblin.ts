@@ -10,6 +10,7 @@ import {
   line,
   lit,
   mirrored,
+  moved,
   oval,
   pair,
   rod,
@@ -39,10 +40,10 @@ const trunk = group(
   solid('M-28-112H28Q22-92 0-80Q-22-92-28-112z', '#e02f44'),
 )
 
-const bomb = held(
-  84,
-  -70,
-  14,
+const bomb = moved(
+  0,
+  0,
+  { x: 84, y: -70, turn: 14 },
   rod('M0-52Q2-64 12-64', 2, IVORY),
   chip('M-8-55H8V-42H-8z', GOLD),
   solid(oval(0, -22, 25), '#4c4670', line('M-15-28Q-13-36-6-38', 4, '#fff')),

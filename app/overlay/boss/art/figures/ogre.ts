@@ -1,6 +1,6 @@
 import { IVORY, mouth } from '../faces.ts'
 import type { Figure } from '../figure.ts'
-import { fist, GOLD, held, IRON, LEATHER, STEEL, studs, WOOD } from '../parts.ts'
+import { fist, GOLD, IRON, LEATHER, STEEL, studs, WOOD } from '../parts.ts'
 import {
   byMood,
   chip,
@@ -10,6 +10,7 @@ import {
   joint,
   line,
   mirrored,
+  moved,
   oval,
   pair,
   rod,
@@ -57,10 +58,10 @@ const limb = solid(
   flat(oval(84, -152, 3) + oval(92, -140, 2.2) + oval(80, -140, 2), '#4a7fbf'),
 )
 
-const club = held(
-  103,
-  -80,
-  -1,
+const club = moved(
+  0,
+  0,
+  { x: 103, y: -80 },
   chip('M14-120L34-124L18-104zM-16-132L-34-138L-20-116zM12-88L30-86L12-74zM-4-148L2-168L10-146z', STEEL),
   solid(
     'M-7 28L-8-40Q-24-100-22-130Q-16-154 4-152Q24-146 22-122Q16-80 8-40L7 28z',

@@ -73,7 +73,7 @@ const head = joint(
   ),
   solid(symmetric('M0-216Q32-216 32-186Q30-160 0-148'), SKIN),
   pair(chip('M0-205Q2-222 18-218Q14-204 0-205zM16-206Q24-218 36-206Q26-198 16-206z', LEAF)),
-  chip(oval(0, -207, 4), '#e02f44'),
+  chip('M0-215L5-207L0-199L-5-207z', LIGHT),
   joint(
     'sway',
     0,

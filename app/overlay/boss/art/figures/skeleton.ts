@@ -1,6 +1,6 @@
 import { embers } from '../faces.ts'
 import type { Figure } from '../figure.ts'
-import { fist, GOLD, held, IRON, LEATHER, STEEL } from '../parts.ts'
+import { fist, GOLD, held, IRON, LEATHER, STEEL, studs } from '../parts.ts'
 import {
   byMood,
   chip,
@@ -88,10 +88,8 @@ const shieldArm = joint(
     'M68-132Q84-122 102-124Q106-72 68-50Q30-72 34-124Q52-122 68-132z',
     GOLD,
     chip('M68-123Q80-115 94-116Q95-78 68-60Q41-78 42-116Q56-115 68-123z', '#4b3a9e'),
-    flat(
-      'M68-88Q60-104 46-106Q52-98 50-90Q57-92 58-84Q64-86 68-74Q72-86 78-84Q79-92 86-90Q84-98 90-106Q76-104 72-96L72-104L68-100L64-104L64-96z',
-      GOLD,
-    ),
+    line('M46-78L68-100L90-78', 9, GOLD),
+    studs(BONE, 3.5, [53, -106], [83, -106], [68, -76]),
   ),
 )
 

@@ -1,0 +1,96 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { expect, test } from 'vitest'
+import { addBossParts } from '../../../test/boss-stage.ts'
+import { openPage } from '../../../test/browser.ts'
+import { startLocalServer } from '../../../test/local-server.ts'
+
+const FOLDER = join(import.meta.dirname, '..', 'sounds', 'boss')
+const server = await startLocalServer()
+
+test.each(readdirSync(FOLDER))('%s is short, as loud as the others, and neither clips nor clicks', name => {
+  const file = readFileSync(join(FOLDER, name))
+  const rate = file.readUInt32LE(24)
+  const samples = Array.from(
+    { length: (file.length - 44) / 2 },
+    (_, index) => file.readInt16LE(44 + 2 * index) / 32_768,
+  )
+  const levels = Array.from({ length: (samples.length / rate) * 100 }, (_, step) => {
+    const tenth = samples.slice((step * rate) / 100, ((step + 10) * rate) / 100)
+    return Math.hypot(...tenth) / Math.sqrt(rate / 10)
+  })
+  expect(samples.length / rate).toBeLessThan(1.5)
+  expect(Math.max(...levels)).toBeCloseTo(0.225, 1.3)
+  expect(Math.max(...samples.map(Math.abs))).toBeLessThan(0.95)
+  expect(Math.abs(samples[0]!) + Math.abs(samples.at(-1)!)).toBeLessThan(0.002)
+})
+
+/** A sound set that starts muted, on a page that notes its master gain and every sound that starts. */
+async function openSounds() {
+  const page = await openPage(`http://127.0.0.1:${server.port}/images/battle/boss-battle-logo.png`)
+  await addBossParts(page)
+  await page.mouse.click(1, 1)
+  const rig = await page.evaluateHandle(() => {
+    const seen = {
+      volume: undefined as number | undefined,
+      master: undefined as GainNode | undefined,
+      starts: 0,
+    }
+    const { createGain } = AudioContext.prototype
+    AudioContext.prototype.createGain = function () {
+      seen.master = createGain.call(this)
+      return seen.master
+    }
+    AudioBufferSourceNode.prototype.start = () => void seen.starts++
+    return { seen, sounds: bossParts.createBossSounds({ readVolume: () => seen.volume, startsMuted: true }) }
+  })
+  const hit = () =>
+    rig.evaluate(({ sounds, seen }) => {
+      sounds.soundHit()
+      return seen.starts
+    })
+  return { page, rig, hit }
+}
+
+test('all nine files load ahead, and a volume set while muted applies afterwards', async () => {
+  const { page, rig } = await openSounds()
+  const loaded: string[] = []
+  page.on('response', response => response.ok() && loaded.push(response.url().split('/').at(-1)!))
+  const gains = await rig.evaluate(({ sounds, seen }) => {
+    const steps = [
+      () => sounds.preloadSoundAssets(),
+      () => sounds.setMuted(false),
+      () => sounds.setMuted(true),
+      () => {
+        seen.volume = 0.5
+        sounds.updateMasterVolume()
+      },
+      () => sounds.setMuted(false),
+    ]
+    return steps.map(step => {
+      step()
+      return seen.master!.gain.value.toFixed(2)
+    })
+  })
+  expect(gains).toEqual(['0.00', '0.15', '0.00', '0.00', '0.50'])
+  await expect.poll(() => loaded.toSorted()).toEqual(readdirSync(FOLDER).toSorted())
+})
+
+test('a file that failed is asked for again, and a thousand hits at once are not a thousand sounds', async () => {
+  const { page, rig, hit } = await openSounds()
+  const refused = new Set<string>()
+  await page.route('**/*.wav', route => {
+    const address = route.request().url()
+    if (refused.has(address)) return route.continue()
+    refused.add(address)
+    return route.fulfill({ status: 500 })
+  })
+  await expect.poll(hit).toBeGreaterThan(0)
+  const started = await rig.evaluate(async ({ sounds, seen }) => {
+    const before = seen.starts
+    for (let count = 0; count < 1000; count++) sounds.soundHit()
+    await new Promise(resolve => setTimeout(resolve))
+    return seen.starts - before
+  })
+  expect(started).toBeLessThan(10)
+})
