@@ -1,7 +1,7 @@
 import { FRAME_SIZE, type Frame } from '../art/frames.ts'
 
-/** Sharp on a dense screen, and while the box bobs between pixels. */
-const DENSITY = 2
+/** A browser source has a density of 1, where a frame costs half as much to paint. */
+const DENSITY = devicePixelRatio > 1 ? 2 : 1
 
 /** Makes a canvas show frames. Its `data-frame` names the one in view, such as `golem/idle/000`. */
 export function createSurface(canvas: HTMLCanvasElement): (frame: Frame) => void {
