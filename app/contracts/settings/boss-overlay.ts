@@ -1,4 +1,5 @@
 import type { CommandAccess } from './command-access.ts'
+import { choice } from './values.ts'
 
 export interface BossOverlaySettings {
   enabled: boolean
@@ -37,4 +38,8 @@ export const bossOverlayDefaults: BossOverlaySettings = {
   multiplierAmount: 2,
   soundVolume: 0.15,
   commands: { start: { allowedRoles: ['mods'] }, stop: { allowedRoles: ['mods'] } },
+}
+
+export function bossTheme(stored: unknown) {
+  return choice(stored, ['candy', 'arcade', 'neon'], 'candy')
 }

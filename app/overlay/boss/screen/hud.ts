@@ -1,0 +1,103 @@
+import {
+  type BossContributor,
+  type BossMultiplier,
+  MAX_CONTRIBUTORS,
+} from '../../../contracts/features/boss.ts'
+import coin from '../../shared/art/coin.svg'
+import crown from '../../shared/art/crown.svg'
+import { element, setText } from '../../shared/element.ts'
+
+export type Leader = Pick<BossContributor, 'username' | 'likes'>
+
+/** Our own drawing in place of an emoji: Windows 10 has no coin. */
+function icon(src: string, alt: string): HTMLImageElement {
+  return Object.assign(element('img'), { src, alt })
+}
+
+export function createHealth() {
+  const title = element('h1', 'title inked')
+  const levelNumber = element('b', 'inked')
+  const fill = element('div', 'hp-fill')
+  const figures = element('div', 'hp-text inked')
+  const node = element(
+    'header',
+    'top',
+    title,
+    element('div', 'level', element('small', 'inked', 'LVL'), levelNumber),
+    element('div', 'hp card', element('div', 'hp-track', fill, figures)),
+  )
+  return {
+    node,
+    setTitle: (text: string) => setText(title, text),
+    draw({ hp, maxHp, level }: { hp: number; maxHp: number; level: number }): void {
+      setText(levelNumber, String(level))
+      setText(figures, `${hp}\u00a0/\u00a0${maxHp}`)
+      fill.style.transform = `translateX(${Math.min(1, hp / maxHp) * 100 - 100}%)`
+    },
+  }
+}
+
+export function createMultiplierPill() {
+  const current = element('b')
+  const coins = element('span', 'coins')
+  const nextLabel = element('span')
+  const next = element('span', 'next', element('i', '', '→'), nextLabel)
+  const node = element(
+    'div',
+    'multiplier card',
+    element('i', 'bolt', '⚡'),
+    current,
+    icon(coin, '🪙'),
+    coins,
+    next,
+  )
+  return {
+    node,
+    draw({ activeMultiplier, coinsToNext, nextTier }: BossMultiplier, isActive: boolean): void {
+      setText(current, `×${activeMultiplier.toFixed(1)}`)
+      setText(coins, nextTier ? coinsToNext.toLocaleString() : 'MAX')
+      setText(nextLabel, nextTier?.replace('x', '×') ?? '')
+      next.hidden = !nextTier
+      node.classList.toggle('is-idle', !isActive && activeMultiplier === 1)
+    },
+  }
+}
+
+function createRow(index: number) {
+  const place = element('span', 'place')
+  const name = element('bdi', 'name')
+  const likes = element('span', 'likes')
+  const disc = element('span', 'disc', ...(index === 0 ? [icon(crown, '👑')] : []))
+  return { node: element('li', '', place, disc, name, element('i', 'heart', '♥'), likes), place, name, likes }
+}
+
+/** Its rows are made once; a storm of likes only changes their texts. */
+export function createLeaders() {
+  const total = element('span', 'total')
+  const rows = Array.from({ length: MAX_CONTRIBUTORS }, (_, index) => createRow(index))
+  const heading = element(
+    'h2',
+    '',
+    element('span', 'name', '🏆 DAMAGE LEADERS'),
+    element('i', 'heart', '♥'),
+    total,
+  )
+  const node = element('section', 'leaders card', heading, element('ol', '', ...rows.map(row => row.node)))
+
+  function renderContributors(leaders: readonly Leader[]): void {
+    const isEmpty = leaders.length === 0
+    const shown = isEmpty ? [{ username: 'Waiting for the crowd', likes: 0 }] : leaders
+    node.classList.toggle('is-empty', isEmpty)
+    setText(total, leaders.reduce((sum, { likes }) => sum + likes, 0).toLocaleString())
+    rows.forEach((row, index) => {
+      const leader = shown[index]
+      row.node.hidden = !leader
+      if (!leader) return
+      setText(row.place, isEmpty ? '#' : String(index + 1))
+      setText(row.name, leader.username || 'Anonymous')
+      setText(row.likes, leader.likes.toLocaleString())
+    })
+  }
+
+  return { node, renderContributors }
+}
