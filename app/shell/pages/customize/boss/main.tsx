@@ -1,3 +1,4 @@
+import './boss.css'
 import {
   type BossOverlaySettings,
   bossOverlayDefaults,

@@ -1,0 +1,29 @@
+import { expect, test, vi } from 'vitest'
+import { startLocalServer } from '../../../../../test/local-server.ts'
+import { bossOverlayDefaults } from '../../../../contracts/settings/boss-overlay.ts'
+
+const { openWindow, saveSettings, settings } = await startLocalServer()
+
+test('previews each edit, and saves them without the volume that the card has set meanwhile', async () => {
+  const windowClose = vi.fn()
+  const page = await openWindow('customize-boss', { windowClose })
+  const preview = page.frameLocator('iframe')
+  await page.getByRole('radio', { name: 'Wraith' }).check()
+  await page.getByRole('button', { name: 'Neon' }).click()
+  await page.getByLabel('Boss Title').fill(' Grumpy ')
+  await page.getByLabel('Base HP').fill('5003')
+  await preview.locator('[data-theme=neon] .title', { hasText: 'Grumpy' }).waitFor()
+  await preview.locator('[data-frame^=wraith]').waitFor()
+
+  await saveSettings({ bossOverlay: { soundVolume: 0.4 } })
+  await page.getByText('Save Changes').click()
+  await expect.poll(() => windowClose.mock.calls.length).toBe(1)
+  expect(settings.getSettings().bossOverlay).toEqual({
+    ...bossOverlayDefaults,
+    character: 'wraith',
+    theme: 'neon',
+    title: 'Grumpy',
+    maxHp: 5003,
+    soundVolume: 0.4,
+  })
+})

@@ -1,0 +1,28 @@
+import { expect, onTestFinished, test } from 'vitest'
+import { startLocalServer } from '../../../../../../test/local-server.ts'
+
+const { boss, openWindow, saveSettings, settings } = await startLocalServer()
+
+test('the card shows what is stored, drives the boss and says why a command was ignored', async () => {
+  await saveSettings({ bossOverlay: { soundVolume: 0.6 } })
+  const page = await openWindow('dashboard')
+  onTestFinished(() => page.context().close())
+  await page.locator('#launch-loader').evaluate(loader => loader.remove())
+  await page.click('[data-panel=chatbattle]')
+  const card = page.locator('#ov-boss-card')
+  async function press(name: string, toast: string): Promise<void> {
+    await card.getByRole('button', { name }).click()
+    await page.getByText(toast).waitFor()
+  }
+
+  await card.getByText('60%').waitFor()
+  await card.getByLabel('Volume').fill('40')
+  await expect.poll(() => settings.getSettings().bossOverlay.soundVolume).toBe(0.4)
+
+  await press('/bossbattle stop', 'Boss Battle is already hidden')
+  await press('Test Hit', 'Boss hit fired')
+  await press('/bossbattle start', 'Boss Battle is already running')
+  await card.getByRole('switch').click()
+  await expect.poll(() => boss.getState().boss.isActive).toBe(false)
+  await press('Test Hit', 'Boss test failed')
+})
