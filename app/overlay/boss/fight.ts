@@ -6,7 +6,7 @@ import {
   bossTheme,
 } from '../../contracts/settings/boss-overlay.ts'
 import { element } from '../shared/element.ts'
-import { isPreview } from '../shared/page-mode.ts'
+import { isCustomize, isPreview } from '../shared/page-mode.ts'
 import { createCountdown } from './screen/countdown.ts'
 import { createEffects } from './screen/effects.ts'
 import { createHealth, createLeaders, createMultiplierPill, type Leader } from './screen/hud.ts'
@@ -119,14 +119,16 @@ export function createFight() {
     stopClock: countdown.stopCountdown,
 
     applyConfig(section: BossOverlaySettings): void {
+      const isNewPick = isCustomize && section.character !== config.character
       config = section
       page.dataset.theme = bossTheme(config.theme)
       health.setTitle(config.title || bossOverlayDefaults.title)
       leaders.node.hidden = config.showTopContributors === false
       sounds.updateMasterVolume()
       show()
-      // A page with nothing to show draws no frames; its next spawn finds the lock.
-      if (rendered === 'active') sprites.applyLock()
+      // A lock waits for the next spawn unless the boss idles, and in the demo that is over a minute away.
+      if (isNewPick) sprites.spawnCharacter()
+      else if (rendered === 'active') sprites.applyLock()
     },
 
     /** The clock of a new level. */

@@ -18,7 +18,8 @@ afterEach(async () => {
 const text = (page: Page, selector: string) =>
   expect.poll(async () => (await page.locator(selector).first().textContent())?.replaceAll('\u00a0', ' '))
 const frame = (page: Page) => expect.poll(() => page.locator('.sprite').getAttribute('data-frame'))
-const presentation = (page: Page) => expect.poll(() => page.locator('.page').getAttribute('data-presentation'))
+const presentation = (page: Page) =>
+  expect.poll(() => page.locator('.page').getAttribute('data-presentation'))
 
 /** The highest alpha in the page's four corners. */
 async function cornerAlpha(page: Page): Promise<number> {
@@ -44,7 +45,7 @@ test('a run that a moderator starts is fought with the likes and gifts of the li
   await text(page, '.hp-text').toBe('120 / 120')
   await frame(page).toMatch(/^golem\/idle/)
 
-  room.like('<i>anna', { likeCount: 100 })
+  room.like('<i>anna', 100)
   room.gift('ben', { name: 'Lion', coins: 500 })
   await text(page, '.multiplier b').toBe('×1.5')
   advance(200)
