@@ -11,6 +11,7 @@ import { home } from './features/home/module.ts'
 import { leaderboards } from './features/leaderboards/module.ts'
 import { overlays } from './features/overlays/module.tsx'
 import { socials } from './features/socials/module.ts'
+import { soundAlerts } from './features/sound-alerts/module.ts'
 import { soundLibrary } from './features/sound-library/module.ts'
 import { soundboard } from './features/soundboard/module.ts'
 import { streamTools } from './features/stream-tools/module.ts'
@@ -35,6 +36,7 @@ export const modules: readonly DashboardModule[] = [
   leaderboards,
   overlays,
   socials,
+  soundAlerts,
   soundboard,
   soundLibrary,
   streamTools,

@@ -18,6 +18,8 @@ export interface DashboardModule {
   events?: Partial<ServerToClientEvents>
   /** The server is reached, at first and after every loss: the moment to ask for state that events keep fresh. */
   onConnect?(): void
+  /** "Reset Session" has succeeded: for what the page itself keeps of a session. */
+  onSessionReset?(): void
 }
 
 /** The end of a panel, a tab of Stream Tools, a column of the home panel, or the top bar. */

@@ -1,10 +1,12 @@
-import { useState } from 'preact/hooks'
+import { useContext, useState } from 'preact/hooks'
 import { Button } from '../../../shared/controls/button.tsx'
 import { confirmAction } from '../../../shared/controls/dialog.tsx'
 import { toast } from '../../../shared/controls/toast.ts'
 import { ask } from '../../../shared/local-server.ts'
+import { Modules } from '../sections.tsx'
 
 export function ResetSession() {
+  const modules = useContext(Modules)
   const [resetting, setResetting] = useState(false)
 
   async function reset() {
@@ -14,6 +16,7 @@ export function ResetSession() {
     setResetting(true)
     try {
       await ask('POST /engagement/reset')
+      for (const module of modules) module.onSessionReset?.()
       toast('Session reset', 'success')
     } catch {
       toast('Session reset failed', 'error')

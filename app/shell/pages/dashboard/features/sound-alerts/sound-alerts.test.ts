@@ -1,0 +1,220 @@
+import { rmSync } from 'node:fs'
+import type { Route } from 'playwright-core'
+import { expect, onTestFinished, test } from 'vitest'
+import { joinLiveRoom } from '../../../../../../test/live-room/join.ts'
+import { startLocalServer } from '../../../../../../test/local-server.ts'
+import { wav } from '../../../../../../test/wav.ts'
+import { soundEventsDefaults } from '../../../../../contracts/settings/sound-events.ts'
+import { absolutePathFromLocalPath, createSoundLibrary } from '../../../../../core/sounds/library.ts'
+
+const server = await startLocalServer()
+const { settings } = server
+const room = await joinLiveRoom(server)
+
+const addSound = (name: string, seconds: number) =>
+  createSoundLibrary({ settings }).saveSoundBuffer({
+    bytes: wav(seconds),
+    name,
+    source: 'upload',
+    extension: '.wav',
+  })
+const [short, long, missing, stalled] = [
+  addSound('Ding', 0.1),
+  addSound('Anthem', 300),
+  addSound('Lost', 1),
+  addSound('Slow', 1),
+]
+rmSync(absolutePathFromLocalPath(missing.localPath)!)
+
+const rule = (kind: string, { id }: { id: string }, limits = {}) => ({
+  id: kind,
+  enabled: true,
+  trigger: { kind },
+  sound: { soundId: id },
+  limits,
+})
+const storedRules = () => settings.getSettings().soundAlerts.rules
+
+async function openAlerts(rules: object[], events = {}) {
+  await server.saveSettings({
+    soundAlerts: { rules },
+    soundEvents: { events: { ...soundEventsDefaults.events, ...events } },
+  })
+  const page = await server.openWindow('dashboard')
+  onTestFinished(() => page.context().close())
+  await page.locator('#launch-loader').evaluate(loader => loader.remove())
+  await page.click('[data-panel=chattools]')
+  await page.locator('#sa-add:enabled').waitFor()
+  await expect.poll(() => server.io.sockets.sockets.size).toBeGreaterThan(0)
+  const audios = await page.evaluateHandle(() => {
+    const started: HTMLMediaElement[] = []
+    const { play } = HTMLMediaElement.prototype
+    HTMLMediaElement.prototype.play = function () {
+      started.push(this)
+      return play.call(this)
+    }
+    return started
+  })
+  return {
+    page,
+    press: (name: string) => page.getByRole('button', { name, exact: true }).last().click(),
+    sounding: () => audios.evaluate(all => all.map(audio => !audio.paused && audio.currentTime > 0)),
+    queue: () => page.textContent('#sa-queue-status'),
+    activity: async () => (await page.locator('.activity-row :is(b, p)').allTextContents()).join(' | '),
+  }
+}
+
+test('the switch, "Clear Queue" and "Reset Session" each silence what plays and what waits', async () => {
+  const { page, press, sounding, queue } = await openAlerts([rule('any_gift', long, { comboMode: 'each' })])
+  const toggle = page.getByRole('switch', { name: 'Enable Any gift alert' })
+  const silencers = [
+    () => press('Clear Queue'),
+    async () => {
+      await page.click('[data-panel=home]')
+      await press('Reset Session')
+      await page.getByRole('dialog').getByRole('button', { name: 'Reset Session' }).click()
+      await page.click('[data-panel=chattools]')
+    },
+    () => toggle.click(),
+  ]
+  for (const [round, silence] of silencers.entries()) {
+    room.gift('anna', { name: 'Rose', repeatCount: 4, streak: 'ended' })
+    await expect.poll(sounding).toEqual([...Array(round).fill(false), true])
+    expect(await queue()).toBe('Playing · 3 / 25 waiting')
+    await silence()
+    await expect.poll(queue).toBe('Idle · 0 / 25 waiting')
+    expect(await sounding()).toEqual(Array(round + 1).fill(false))
+  }
+})
+
+test('a missing file is skipped, a stalled one given up, and the activity says so', async () => {
+  const { page, queue, activity } = await openAlerts([
+    rule('follow', missing),
+    rule('share', stalled),
+    rule('any_gift', short),
+  ])
+  await page.clock.install()
+  await page.route(`**/${stalled.id}/file`, () => {})
+  const isStalling = page.waitForRequest(`**/${stalled.id}/file`)
+  room.follow('anna')
+  room.share('bo')
+  room.gift('cy', { name: '<b>Rose</b>' })
+  await isStalling
+  await expect.poll(queue).toBe('Playing · 1 / 25 waiting')
+  await page.clock.fastForward(15_000)
+  await expect.poll(queue).toBe('Idle · 0 / 25 waiting')
+  await page.getByRole('radio', { name: "Didn't play" }).click()
+  await expect
+    .poll(activity)
+    .toMatch(/^Sound unavailable \| bo · Share · Slow \| Sound unavailable \| anna · New follower · Lost$/i)
+  await page.getByRole('radio', { name: 'Played' }).click()
+  await expect.poll(activity).toMatch(/^Played \| cy · <b>Rose<\/b> · Ding$/i)
+})
+
+test('a rule is added, refused by the server, mended, copied and deleted', async () => {
+  const { page, press } = await openAlerts([])
+  await press('Add Alert')
+  await page.getByRole('button', { name: 'Specific gift' }).click()
+  await press('Next')
+  await page.getByText('Pick a gift or type its name.').waitFor()
+  await page
+    .locator('.gift-choices')
+    .getByRole('button', { name: /^Rose 1 coin/ })
+    .first()
+    .click()
+  await press('Next')
+  await press('More options')
+  await page.getByLabel('Only these viewers').fill('@Anna')
+  await page.getByLabel('Gift combos').selectOption('each')
+  await press('Back')
+  await press('Next')
+  await press('Save alert')
+  const trigger = { kind: 'gift', giftId: expect.any(String), giftName: 'Rose', usernames: ['anna'] }
+  await expect
+    .poll(storedRules)
+    .toMatchObject([{ enabled: true, trigger, sound: { soundId: short.id }, limits: { comboMode: 'each' } }])
+
+  await press('Add Alert')
+  await page.getByRole('button', { name: 'Likes on your live' }).click()
+  await page.getByRole('dialog').getByLabel('Amount').fill('2000000')
+  await press('Next')
+  await press('Save alert')
+  await page.getByText('Likes amount must be a whole number from 1 to 1000000.').waitFor()
+  await page.locator('.rule').last().getByRole('button', { name: 'Edit' }).click()
+  await page.getByRole('dialog').getByLabel('Amount').fill('20')
+  await press('Next')
+  await press('Save alert')
+  await page.locator('#sa-error').waitFor({ state: 'detached' })
+
+  const first = page.locator('.rule').first()
+  await first.getByRole('button', { name: 'Delete' }).click()
+  await page.locator('.rule').last().getByRole('button', { name: 'Copy' }).click()
+  await first.getByRole('button', { name: 'Delete' }).click()
+  await press('Sure?')
+  await expect
+    .poll(() => storedRules().map(({ trigger }) => trigger))
+    .toMatchObject([{ likeThreshold: 20 }, { likeThreshold: 20 }])
+})
+
+test('200 full rules save, with a slider moved just before closing', async () => {
+  const usernames = Array.from({ length: 20 }, (_, index) => `${index}`.padEnd(24, 'x'))
+  const trigger = {
+    kind: 'gift',
+    giftId: '1'.repeat(120),
+    giftName: '🎁'.repeat(60),
+    giftIcon: 'http://127.0.0.1:1/'.padEnd(500, 'x'),
+    usernames,
+  }
+  const { page } = await openAlerts(
+    Array.from({ length: 200 }, (_, index) => ({
+      ...rule('gift', short),
+      id: `${index}`.padEnd(64, '_'),
+      trigger,
+    })),
+  )
+  await page.locator('.rule [type=range]').last().fill('35')
+  await page.evaluate(() => window.dashboardSaveLifecycle.flush())
+  expect(storedRules()).toHaveLength(200)
+  expect(storedRules()[199]).toMatchObject({ trigger, sound: { volume: 35 } })
+})
+
+test.each([
+  [
+    'is stored',
+    (route: Route) => route.continue(),
+    'Event Sounds moved to Sound Alerts',
+    ['share', 'legacy-follow'],
+  ],
+  [
+    'is refused',
+    (route: Route) => route.fulfill({ status: 400, json: { error: 'No room' } }),
+    'No room',
+    ['share'],
+  ],
+])(
+  'an import that %s during an edit keeps the edit, and every sound exactly once',
+  async (_name, answer, message, ids) => {
+    const { page, press } = await openAlerts([rule('share', short)], {
+      follow: { enabled: true, soundId: short.id },
+    })
+    const held = Promise.withResolvers<Route>()
+    let isHeld = false
+    await page.route('**/settings', route => {
+      if (isHeld || route.request().method() !== 'POST') return route.continue()
+      isHeld = true
+      return held.resolve(route)
+    })
+    await press('Bring them over')
+    const save = await held.promise
+    await page.getByRole('switch', { name: 'Enable Share alert' }).click()
+    await answer(save)
+    await page.getByText(message).waitFor()
+    await page.evaluate(() => window.dashboardSaveLifecycle.flush())
+
+    const isImported = ids.length > 1
+    expect(storedRules().map(({ id }) => id)).toEqual(ids)
+    expect(storedRules()[0]!.enabled).toBe(false)
+    expect(settings.getSettings().soundEvents.events.follow.enabled).toBe(!isImported)
+    expect(await page.locator('#sa-import').isVisible()).toBe(!isImported)
+  },
+)
