@@ -38,6 +38,8 @@ export function openDashboard(): void {
       webPreferences: {
         // Alerts and speech sound without anybody clicking first.
         autoplayPolicy: 'no-user-gesture-required',
+        // And on time, while the window is minimised.
+        backgroundThrottling: false,
       },
     },
   )

@@ -12,6 +12,7 @@ import { hangNewStickers } from './frame/new-stickers.ts'
 import { loadSettings } from './frame/saving/load-settings.ts'
 import { createSaveLifecycle, type SaveLifecycle } from './frame/saving/save-lifecycle.ts'
 import { opened } from './frame/shown.ts'
+import { wakeAudio } from './frame/wake-audio.ts'
 import { modules } from './modules.ts'
 
 declare global {
@@ -31,6 +32,7 @@ personalizeLaunchLoader()
 render(<Dashboard modules={modules} />, document.getElementById('dashboard')!)
 hangNewStickers()
 listenToServer(modules)
+wakeAudio()
 opened.subscribe(({ panel }) => {
   if (navItems.some(item => item.panel === panel && item.reloadsSettings)) loadSettings(settingsHooks)
 })

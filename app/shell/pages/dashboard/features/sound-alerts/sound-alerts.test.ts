@@ -9,6 +9,7 @@ import { absolutePathFromLocalPath, createSoundLibrary } from '../../../../../co
 
 const server = await startLocalServer()
 const { settings } = server
+server.catalog.upsertAvailableGifts([{ id: 77, name: 'Teapot', diamond_count: 5 }])
 const room = await joinLiveRoom(server)
 
 const addSound = (name: string, seconds: number) =>
@@ -117,11 +118,7 @@ test('a rule is added, refused by the server, mended, copied and deleted', async
   await page.getByRole('button', { name: 'Specific gift' }).click()
   await press('Next')
   await page.getByText('Pick a gift or type its name.').waitFor()
-  await page
-    .locator('.gift-choices')
-    .getByRole('button', { name: /^Rose 1 coin/ })
-    .first()
-    .click()
+  await page.locator('.gift-choices').getByRole('button', { name: 'Teapot 5 coins' }).first().click()
   await press('Next')
   await press('More options')
   await page.getByLabel('Only these viewers').fill('@Anna')
@@ -129,7 +126,7 @@ test('a rule is added, refused by the server, mended, copied and deleted', async
   await press('Back')
   await press('Next')
   await press('Save alert')
-  const trigger = { kind: 'gift', giftId: expect.any(String), giftName: 'Rose', usernames: ['anna'] }
+  const trigger = { kind: 'gift', giftId: '77', giftName: 'Teapot', usernames: ['anna'] }
   await expect
     .poll(storedRules)
     .toMatchObject([{ enabled: true, trigger, sound: { soundId: short.id }, limits: { comboMode: 'each' } }])

@@ -1,0 +1,13 @@
+/**
+ * The browser loads no sound for a hidden page that has never played one, and no flag changes that: a dashboard
+ * that is minimised before its first alert would stay mute. A moment of silence counts as playing, and as a stream
+ * it has nothing to load, so it also works for a page that comes back from a crash while minimised.
+ */
+export async function wakeAudio(): Promise<void> {
+  const context = new AudioContext()
+  const silence = new Audio()
+  silence.srcObject = context.createMediaStreamDestination().stream
+  await silence.play().catch(error => console.warn('Sounds may wait while the window is minimised:', error))
+  silence.srcObject = null
+  await context.close()
+}
