@@ -9,6 +9,7 @@ import type {
   Platform,
   TtsMessage,
 } from '../engagement.ts'
+import type { TriggerAudience } from '../trigger-rules.ts'
 
 /** What a made-up event may say of itself. Whatever it leaves out gets a sample value. */
 export interface SampleEvent {
@@ -17,7 +18,7 @@ export interface SampleEvent {
   displayName?: string
   userId?: string
   avatarUrl?: string
-  who?: 'mod' | 'follower' | 'top' | 'sub'
+  who?: TriggerAudience
   giftId?: string
   giftName?: string
   imageUrl?: string

@@ -1,6 +1,7 @@
 import { battle } from './features/battle/module.ts'
 import { boss } from './features/boss/module.ts'
 import { counters } from './features/counters/module.ts'
+import { creator } from './features/creator/module.ts'
 import { customCommands } from './features/custom-commands/module.ts'
 import { feeds } from './features/feeds/module.ts'
 import { followThanks } from './features/follow-thanks/module.ts'
@@ -26,6 +27,7 @@ export const modules: readonly DashboardModule[] = [
   battle,
   boss,
   counters,
+  creator,
   customCommands,
   feeds,
   followThanks,

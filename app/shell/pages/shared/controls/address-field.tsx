@@ -1,28 +1,12 @@
-import { useEffect, useState } from 'preact/hooks'
 import { Button } from './button.tsx'
 import { Field, type FieldProps } from './field.tsx'
-import { toast } from './toast.ts'
+import { useCopy } from './use-copy.ts'
 
 const COPIED_MS = 2000
 
 /** An address that is pasted into another program. */
 export function AddressField({ value, ...field }: FieldProps & { value: string }) {
-  const [isCopied, setIsCopied] = useState(false)
-  useEffect(() => {
-    if (!isCopied) return
-    const timer = setTimeout(() => setIsCopied(false), COPIED_MS)
-    return () => clearTimeout(timer)
-  }, [isCopied])
-
-  async function copy(): Promise<void> {
-    try {
-      await navigator.clipboard.writeText(value)
-      setIsCopied(true)
-    } catch {
-      toast('Could not copy. Please copy the URL manually.', 'error')
-    }
-  }
-
+  const { isCopied, copy } = useCopy(COPIED_MS)
   return (
     <Field {...field}>
       {link => (
@@ -34,7 +18,12 @@ export function AddressField({ value, ...field }: FieldProps & { value: string }
             value={value}
             onFocus={event => event.currentTarget.select()}
           />
-          <Button class="address-copy" title={`Copy ${field.label}`} disabled={field.disabled} onClick={copy}>
+          <Button
+            class="address-copy"
+            title={`Copy ${field.label}`}
+            disabled={field.disabled}
+            onClick={() => copy(value)}
+          >
             {isCopied ? 'Copied!' : 'Copy'}
           </Button>
         </div>

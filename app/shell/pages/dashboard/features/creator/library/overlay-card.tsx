@@ -1,0 +1,133 @@
+import { useState } from 'preact/hooks'
+import { type CreatorItem, isWebhookItem } from '../../../../../../contracts/features/creator.ts'
+import { Button } from '../../../../shared/controls/button.tsx'
+import { Dialog } from '../../../../shared/controls/dialog.tsx'
+import { Select } from '../../../../shared/controls/select.tsx'
+import { InlineName } from '../name-input.tsx'
+import { duplicateOverlay } from '../saved/items.ts'
+import { deleteOverlay, nameOf, pending, renameOverlay } from '../saved/pending.ts'
+import { PendingProblem, useAttempt } from '../saved/problem.tsx'
+import { assignOverlayToScreen, screenOf, screens } from '../saved/screens.ts'
+import { MiniPreview } from './mini-preview.tsx'
+import { TestButton } from './test-button.tsx'
+import { countLayers, timeAgo, webhookStatusText, webhookTriggerText } from './texts.ts'
+import { UrlRow } from './url-row.tsx'
+
+function DeleteConfirmDialog({ item, onClose }: { item: CreatorItem; onClose(): void }) {
+  function confirm() {
+    onClose()
+    deleteOverlay(item.id)
+  }
+  const buttons = (
+    <>
+      <Button autofocus onClick={onClose}>
+        Cancel
+      </Button>
+      <Button kind="danger" onClick={confirm}>
+        Delete overlay
+      </Button>
+    </>
+  )
+  return (
+    <Dialog
+      kicker="Delete overlay"
+      title="Delete this overlay?"
+      size="small"
+      footer={buttons}
+      onClose={onClose}
+    >
+      <p class="soft">
+        Delete <b>{item.name}</b>? This can't be undone.
+      </p>
+    </Dialog>
+  )
+}
+
+function Facts({ item }: { item: CreatorItem }) {
+  const entry = pending.value.get(item.id)
+  if (entry && !entry.failure) return <>{entry.change.isDeletion ? 'Deleting…' : 'Saving…'}</>
+  if (!isWebhookItem(item))
+    return (
+      <>
+        Saved {timeAgo(item.savedAt)} · {countLayers(item.layers)}
+      </>
+    )
+  return (
+    <>
+      <span class="pill">Webhook</span> · {webhookTriggerText(item.trigger)} ·{' '}
+      {webhookStatusText(item.webhook.lastStatus)}
+    </>
+  )
+}
+
+interface OverlayCardProps {
+  item: CreatorItem
+  isCurrent: boolean
+  onOpen(): void
+}
+
+export function OverlayCard({ item, isCurrent, onOpen }: OverlayCardProps) {
+  const [isConfirming, setIsConfirming] = useState(false)
+  const { attempt, problem } = useAttempt()
+  const isWebhook = isWebhookItem(item)
+  const screen = screenOf(item.id)
+  const screenOptions = [
+    { value: '', label: 'Unassigned' },
+    ...screens.value.map(({ id, name }) => ({ value: id, label: name })),
+  ]
+  return (
+    <article class="card item-card" aria-label={item.name} aria-current={isCurrent}>
+      <div class="item-body" inert={pending.value.get(item.id)?.change.isDeletion}>
+        <button type="button" class="thumbnail" aria-label="Open in editor" onClick={onOpen}>
+          <MiniPreview item={item} />
+          <span class="pill thumbnail-hint">Open in editor</span>
+          {isCurrent && <span class="pill thumbnail-current">Currently open</span>}
+        </button>
+        <div class="item-title">
+          <InlineName
+            label="Name"
+            name={nameOf(item)}
+            fallback="Untitled overlay"
+            onRename={name => renameOverlay(item, name)}
+          />
+          <p class="hint item-facts">
+            <Facts item={item} />
+          </p>
+        </div>
+        <UrlRow
+          url={screen?.url}
+          missing={`Assign to a Screen to ${isWebhook ? 'activate this webhook' : 'get a URL'}`}
+        />
+        {isWebhook && (
+          <div class="url-row">
+            <b class="hint">Webhook URL</b>
+            <p class={item.webhook.url ? 'url' : 'hint'} title={item.webhook.url}>
+              {item.webhook.url || 'No webhook URL saved'}
+            </p>
+          </div>
+        )}
+        <div class="item-actions">
+          <Button small kind="tinted" onClick={onOpen}>
+            Open
+          </Button>
+          <Button small onClick={() => attempt(() => duplicateOverlay(item.id))}>
+            Duplicate
+          </Button>
+          <TestButton item={item} />
+          <Button small class="delete" onClick={() => setIsConfirming(true)}>
+            Delete
+          </Button>
+        </div>
+        <Select
+          label="Screen"
+          options={screenOptions}
+          value={screen?.id ?? ''}
+          onChange={screenId => attempt(() => assignOverlayToScreen(screenId, item.id))}
+        />
+      </div>
+      <PendingProblem id={item.id} />
+      {problem}
+      {isConfirming && <DeleteConfirmDialog item={item} onClose={() => setIsConfirming(false)} />}
+    </article>
+  )
+}

@@ -1,0 +1,36 @@
+import { signal } from '@preact/signals'
+import { ask } from '../../../../shared/local-server.ts'
+import { failureText, inTurn } from './in-turn.ts'
+import { items, putItem } from './items.ts'
+import { loadScreens } from './screens.ts'
+import { SEED_OVERLAYS } from './seed.ts'
+
+type Loading = { state: 'unasked' | 'loading' | 'loaded' } | { state: 'failed'; reason: string }
+
+export const loading = signal<Loading>({ state: 'unasked' })
+
+/** The sample is a courtesy: the library works without it, and the next start offers it again. */
+async function storeSeed(): Promise<void> {
+  try {
+    for (const overlay of SEED_OVERLAYS) await putItem(overlay)
+  } catch (error) {
+    console.warn('The sample overlay could not be stored:', error)
+  }
+}
+
+/** Reads items and Screens once. A failed read is no empty store: it writes nothing and can be tried again. */
+export async function loadLibrary(): Promise<void> {
+  const { state } = loading.value
+  if (state === 'loading' || state === 'loaded') return
+  loading.value = { state: 'loading' }
+  try {
+    await inTurn(async () => {
+      items.value = (await ask('GET /creator/overlays')).overlays
+      await loadScreens()
+      if (items.value.length === 0) await storeSeed()
+    })
+    loading.value = { state: 'loaded' }
+  } catch (error) {
+    loading.value = { state: 'failed', reason: failureText(error, 'Zintra is not answering.') }
+  }
+}

@@ -1,0 +1,40 @@
+import { signal } from '@preact/signals'
+import type { ScreenWithUrl } from '../../../../../../contracts/features/creator.ts'
+import { ask } from '../../../../shared/local-server.ts'
+import { inTurn } from './in-turn.ts'
+
+/** The most recently changed first. */
+export const screens = signal<readonly ScreenWithUrl[]>([])
+
+export const screenOf = (itemId: string) =>
+  screens.value.find(screen => screen.assignedOverlayIds.includes(itemId))
+
+/** For work that has its turn. */
+export async function loadScreens(): Promise<void> {
+  screens.value = (await ask('GET /creator/screens')).screens
+}
+
+/** One change can touch two Screens and their order, so the list is read again. */
+function changeScreens(request: () => Promise<unknown> | undefined): Promise<void> {
+  return inTurn(async () => {
+    await request()
+    await loadScreens()
+  })
+}
+
+export const createScreen = () =>
+  changeScreens(() => ask('POST /creator/screens', { name: `Screen ${screens.value.length + 1}` }))
+
+export const renameScreen = (id: string, name: string) =>
+  changeScreens(() => ask('PATCH /creator/screens/:id', { id }, { name }))
+
+export const deleteScreen = (id: string) => changeScreens(() => ask('DELETE /creator/screens/:id', { id }))
+
+/** An empty `screenId` takes the item off its Screen. */
+export function assignOverlayToScreen(screenId: string, overlayId: string): Promise<void> {
+  return changeScreens(() => {
+    if (screenId) return ask('PUT /creator/screens/:id/overlays/:overlayId', { id: screenId, overlayId })
+    const previous = screenOf(overlayId)
+    return previous && ask('DELETE /creator/screens/:id/overlays/:overlayId', { id: previous.id, overlayId })
+  })
+}
