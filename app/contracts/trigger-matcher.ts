@@ -38,12 +38,12 @@ export const EVENT_TYPES: Record<Exclude<TriggerKind, 'first'>, string> = {
 /** What a viewer does. The viewer count, level-ups and battles are no activity of anybody. */
 const ACTIVITIES = new Set([...Object.values(EVENT_TYPES), 'tts'])
 
-function sameName(left: string, right: string): boolean {
+export function sameName(left: string, right: string): boolean {
   const name = compactText(left).toLowerCase()
   return name !== '' && name === compactText(right).toLowerCase()
 }
 
-function sameIdentity(left: string, right: string): boolean {
+export function sameIdentity(left: string, right: string): boolean {
   return sameName(withoutAtSign(left), withoutAtSign(right))
 }
 

@@ -17,7 +17,7 @@ export function capName(value: unknown, fallback: string): string {
 }
 
 /** What of a name is safe in a file's name. */
-export function fileBase(name: string): string {
+export function fileBase(name: string, fallback = 'sound'): string {
   const safe = name.replace(/[^\w-]+/g, '-').replace(/^-+|(?<!-)-+$/g, '')
-  return safe.slice(0, 48).toLowerCase() || 'sound'
+  return safe.slice(0, 48).toLowerCase() || fallback
 }

@@ -4,6 +4,7 @@ import { createBattleRouter } from './battle.ts'
 import { createBossRouter } from './boss.ts'
 import { createCatalogRouter } from './catalog.ts'
 import { createCountersRouter } from './counters.ts'
+import { createCreatorRouter } from './creator/router.ts'
 import { createDiagnosticsRouter } from './diagnostics.ts'
 import { createEngagementRouter } from './engagement.ts'
 import { createOverlaysRouter } from './overlays.ts'
@@ -18,6 +19,7 @@ const ROUTERS: ReadonlyArray<(engines: Engines) => Router> = [
   createDiagnosticsRouter,
   createSettingsRouter,
   createCatalogRouter,
+  createCreatorRouter,
   createOverlaysRouter,
   createEngagementRouter,
   createSocialsRouter,

@@ -1,5 +1,5 @@
 import { extname } from 'node:path'
-import express, { type ErrorRequestHandler, Router } from 'express'
+import express, { Router } from 'express'
 import { compactText } from '../../../contracts/aliases.ts'
 import { Refusal } from '../../../contracts/api.ts'
 import { MIN_SEARCH_LENGTH, type StoredSound } from '../../../contracts/features/sound-library.ts'
@@ -18,11 +18,10 @@ import { FALLBACK_NAME, validateMyinstantsAudioUrl } from '../../../core/sounds/
 import { capName } from '../../../core/sounds/sound-name.ts'
 import type { Engines } from '../../engines.ts'
 import { answer, fieldsOf } from '../../http/answer.ts'
-import { isLocalRequest } from '../../http/local-request.ts'
-import { readUpload } from './upload.ts'
+import { answerRefusal, localOnly, orRefuse } from '../../http/refusals.ts'
+import { readUpload, readUploadBody, sendStoredFile } from '../../http/upload.ts'
 
-/** Room for the form around the largest sound. */
-const MAX_UPLOAD_BODY_BYTES = MAX_AUDIO_BYTES + 128 * 1024
+const UPLOAD = { defaultFileName: 'upload.mp3', nameHeader: 'x-sound-name' }
 const MAX_SEARCH_LENGTH = 80
 const NOT_FOUND = 'Sound not found.'
 
@@ -30,25 +29,6 @@ function cleanSoundId(value: string): string {
   const id = compactText(value).slice(0, 120)
   if (!/^[\w.:-]+$/.test(id)) throw new Refusal(400, 'Invalid sound id.')
   return id
-}
-
-/** The streamer gets one plain sentence for whatever goes wrong on the way, and the log gets the cause. */
-async function orRefuse<Result>(refusal: Refusal, work: () => Result | Promise<Result>): Promise<Result> {
-  try {
-    return await work()
-  } catch (error) {
-    if (error instanceof Refusal) throw error
-    console.warn(`[sounds] ${refusal.message} Cause: ${(error as Error).message}`)
-    throw refusal
-  }
-}
-
-/** For the two routes that don't go through `answer`. */
-const answerRefusal: ErrorRequestHandler = (error, request, response, next) => {
-  const isHugeUpload = error.type === 'entity.too.large' && request.path === '/sounds/upload'
-  if (isHugeUpload) response.status(413).json({ error: TOO_LARGE })
-  else if (error instanceof Refusal) response.status(error.status).json({ error: error.message })
-  else next(error)
 }
 
 export function createSoundsRouter({
@@ -63,14 +43,10 @@ export function createSoundsRouter({
     return sound
   }
 
-  router.use('/sounds', (request, _response, next) => {
-    if (!isLocalRequest(request)) throw new Refusal(403, 'Localhost only')
-    next()
-  })
+  router.use('/sounds', localOnly)
 
-  const readBytes = express.raw({ type: () => true, limit: MAX_UPLOAD_BODY_BYTES })
-  router.post('/sounds/upload', readBytes, async (request, response) => {
-    const upload = readUpload(request)
+  router.post('/sounds/upload', readUploadBody(MAX_AUDIO_BYTES, TOO_LARGE), async (request, response) => {
+    const upload = readUpload(request, UPLOAD)
     if (!upload?.bytes.length) throw new Refusal(400, 'Audio file is required.')
     const { bytes, fileName, name, contentType } = upload
     if (bytes.length > MAX_AUDIO_BYTES) throw new Refusal(400, TOO_LARGE)
@@ -88,11 +64,7 @@ export function createSoundsRouter({
     const path = absolutePathFromLocalPath(findSound(request.params.soundId).localPath)
     const type = path && AUDIO_CONTENT_TYPES_BY_EXTENSION.get(extname(path).toLowerCase())
     if (!path || !type) throw new Refusal(404, NOT_FOUND)
-    const headers = { 'Content-Type': type, 'Cache-Control': 'no-store' }
-    // The data root often lies below a folder such as ".config".
-    response.sendFile(path, { headers, dotfiles: 'allow' }, error => {
-      if (error && !response.headersSent) next(new Refusal(404, NOT_FOUND))
-    })
+    sendStoredFile(response, { path, type }, () => next(new Refusal(404, NOT_FOUND)))
   })
 
   answer(router, 'DELETE /sounds/:soundId', (_body, { params }) => {

@@ -1,7 +1,15 @@
-import type { Request } from 'express'
-import { withoutExtension } from '../../../contracts/features/sound-library.ts'
+import express, { type Request, type RequestHandler, type Response } from 'express'
+import { Refusal } from '../../contracts/api.ts'
+import { withoutExtension } from '../../contracts/features/sound-library.ts'
 
-const DEFAULT_FILE_NAME = 'upload.mp3'
+/** Room for the form around the largest file. */
+const FORM_BYTES = 128 * 1024
+
+interface UploadKind {
+  defaultFileName: string
+  /** Carries the name that lists show, where there is no form. */
+  nameHeader: string
+}
 
 export interface Upload {
   bytes: Buffer
@@ -37,8 +45,8 @@ function readPart(part: Buffer): FormPart | undefined {
   }
 }
 
-/** The platform's own reader would call a part without a type "text/plain", and we take those for audio. */
-function parseMultipartUpload(body: Buffer, contentType: string): Upload | undefined {
+/** The platform's own reader would call a part without a type "text/plain", and we accept a part without one. */
+function parseMultipartUpload(body: Buffer, contentType: string, kind: UploadKind): Upload | undefined {
   const boundary = /boundary=["']?([^"';]+)/i.exec(contentType)?.[1]?.trim()
   if (!boundary) return undefined
   const delimiter = `--${boundary}`
@@ -53,7 +61,7 @@ function parseMultipartUpload(body: Buffer, contentType: string): Upload | undef
     start = end
   }
   if (!file) return undefined
-  const fileName = file.fileName || DEFAULT_FILE_NAME
+  const fileName = file.fileName || kind.defaultFileName
   return {
     bytes: file.content,
     fileName,
@@ -62,13 +70,35 @@ function parseMultipartUpload(body: Buffer, contentType: string): Upload | undef
   }
 }
 
-/** From a form, or from a body that is the sound itself. */
-export function readUpload(request: Request): Upload | undefined {
+/** Stands before a route that calls `readUpload`. */
+export function readUploadBody(maxFileBytes: number, tooLarge: string): RequestHandler {
+  const readBytes = express.raw({ type: () => true, limit: maxFileBytes + FORM_BYTES })
+  return (request, response, next) =>
+    readBytes(request, response, error =>
+      next(error?.type === 'entity.too.large' ? new Refusal(413, tooLarge) : error),
+    )
+}
+
+/** From a form, or from a body that is the file itself. */
+export function readUpload(request: Request, kind: UploadKind): Upload | undefined {
   const { body, query } = request
   if (!Buffer.isBuffer(body)) return undefined
   const contentType = request.get('content-type') ?? ''
-  if (/multipart\/form-data/i.test(contentType)) return parseMultipartUpload(body, contentType)
-  const fileName = request.get('x-file-name') || String(query.filename || DEFAULT_FILE_NAME)
-  const name = request.get('x-sound-name') || String(query.name || withoutExtension(fileName))
+  if (/multipart\/form-data/i.test(contentType)) return parseMultipartUpload(body, contentType, kind)
+  const fileName = request.get('x-file-name') || String(query.filename || kind.defaultFileName)
+  const name = request.get(kind.nameHeader) || String(query.name || withoutExtension(fileName))
   return { bytes: body, fileName, name, contentType }
+}
+
+/** Hands an upload back. */
+export function sendStoredFile(
+  response: Response,
+  file: { path: string; type: string },
+  onMissing: () => void,
+): void {
+  const headers = { 'Content-Type': file.type, 'Cache-Control': 'no-store' }
+  // The data root often lies below a folder such as ".config".
+  response.sendFile(file.path, { headers, dotfiles: 'allow' }, error => {
+    if (error && !response.headersSent) onMissing()
+  })
 }

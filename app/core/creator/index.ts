@@ -1,0 +1,33 @@
+import type { DatabaseSync } from 'node:sqlite'
+import type { Clock } from '../clock.ts'
+import type { Matcher } from '../rules/matcher.ts'
+import { createMedia } from './media.ts'
+import { createOverlayStore } from './overlays.ts'
+import { CREATOR_SCHEMA } from './schema.ts'
+import { createScreenStore } from './screens.ts'
+import { createWebhooks } from './webhooks.ts'
+
+interface CreatorDeps extends Partial<Clock> {
+  db: DatabaseSync
+  matcher: Matcher
+  fetch: typeof fetch
+}
+
+/** What the streamer makes under "Create": alert designs with their pictures, webhooks, and the Screens of both. */
+export function createCreator({
+  db,
+  matcher,
+  fetch,
+  now = Date.now,
+  setTimeout = globalThis.setTimeout,
+  clearTimeout = globalThis.clearTimeout,
+}: CreatorDeps) {
+  db.exec(CREATOR_SCHEMA)
+  const store = { db, now, onChange: (): void => webhooks.forgetLiveWebhooks() }
+  const overlays = createOverlayStore(store)
+  const screens = createScreenStore(store, overlays)
+  const webhooks = createWebhooks({ overlays, screens, matcher, fetch, now, setTimeout, clearTimeout })
+  return { overlays, screens, webhooks, media: createMedia({ overlays, now }) }
+}
+
+export type Creator = ReturnType<typeof createCreator>

@@ -1,0 +1,65 @@
+import type { TokenMap } from '../../contracts/event-tokens.ts'
+import type { CreatorOverlay } from '../../contracts/features/creator.ts'
+import { clamp } from '../../contracts/settings/values.ts'
+import { drawnLayers, renderLayer } from '../shared/creator/draw-layer.ts'
+import { alertTimes, animationClasses } from '../shared/creator/timing.ts'
+import { element } from '../shared/element.ts'
+import { playAudioLayers } from './sounds.ts'
+
+const DEFAULT_QUEUE_LIMIT = 25
+const LEVELS_PER_DESIGN = 100
+
+/** Plays the alerts of one design, one after the other. Designs with a higher `index` lie on top. */
+export function createPlayer(stage: HTMLElement, overlay: CreatorOverlay, index: number) {
+  const queueLimit = Math.floor(clamp(overlay.trigger.queueLimit, 1, 100, DEFAULT_QUEUE_LIMIT))
+  const times = alertTimes(overlay.duration)
+  const waiting: Array<Promise<TokenMap>> = []
+  let isShowing = false
+
+  /** Answers the function that takes it down. */
+  function renderOverlay(tokens: TokenMap): () => void {
+    playAudioLayers(overlay.layers)
+    const layers = drawnLayers(overlay.layers)
+    const scene = { view: 'screen', server: location.origin, tokens } as const
+    const boxes = layers.map(layer => renderLayer(layer, scene, index * LEVELS_PER_DESIGN))
+    const instance = element('div', 'overlay-instance', ...boxes)
+    instance.dataset.overlayId = overlay.id
+
+    function animate(direction?: 'in' | 'out'): void {
+      for (const [place, box] of boxes.entries()) {
+        box.className = direction ? `cv-layer ${animationClasses(layers[place]!, direction)}` : 'cv-layer'
+      }
+    }
+
+    animate('in')
+    stage.append(instance)
+    const timers = [setTimeout(() => animate(), times.hold), setTimeout(() => animate('out'), times.out)]
+    return () => {
+      timers.forEach(clearTimeout)
+      instance.remove()
+    }
+  }
+
+  async function playNext(): Promise<void> {
+    const tokens = waiting.shift()
+    isShowing = tokens !== undefined
+    if (!tokens) return
+    let takeDown: (() => void) | undefined
+    try {
+      takeDown = renderOverlay(await tokens)
+    } catch (error) {
+      console.warn(`"${overlay.name}" could not be drawn:`, error)
+    }
+    setTimeout(() => {
+      takeDown?.()
+      playNext()
+    }, times.end)
+  }
+
+  /** The tokens are looked up while the alert waits, so that it follows the one before without a gap. */
+  return (tokens: Promise<TokenMap>): void => {
+    if (waiting.length >= queueLimit) return
+    waiting.push(tokens)
+    if (!isShowing) playNext()
+  }
+}

@@ -1,0 +1,28 @@
+import type { ErrorRequestHandler, RequestHandler } from 'express'
+import { Refusal } from '../../contracts/api.ts'
+import { isLocalRequest } from './local-request.ts'
+
+export const localOnly: RequestHandler = (request, response, next) => {
+  if (isLocalRequest(request)) next()
+  else response.status(403).json({ error: 'Localhost only' })
+}
+
+/** The streamer gets one plain sentence for whatever goes wrong on the way, and the log gets the cause. */
+export async function orRefuse<Result>(
+  refusal: Refusal,
+  work: () => Result | Promise<Result>,
+): Promise<Result> {
+  try {
+    return await work()
+  } catch (error) {
+    if (error instanceof Refusal) throw error
+    console.warn(`[routes] ${refusal.message} Cause: ${(error as Error).message}`)
+    throw refusal
+  }
+}
+
+/** For routes that don't go through `answer`. */
+export const answerRefusal: ErrorRequestHandler = (error, _request, response, next) => {
+  if (error instanceof Refusal) response.status(error.status).json({ error: error.message })
+  else next(error)
+}
