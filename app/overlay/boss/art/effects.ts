@@ -1,5 +1,5 @@
 import { between } from './poses.ts'
-import { flat, group, line, moved, oval, type Shape } from './shapes.ts'
+import { faded, flat, group, line, moved, oval, pair, type Shape } from './shapes.ts'
 
 /** Effects are drawn about the origin, with `time` running from 0 towards 1. */
 type Effect = (time: number) => Shape
@@ -105,12 +105,17 @@ export const CRIT_EFFECT = together(
   sparks(14, 136, GOLD),
 )
 
+const CLOUD = oval(-34, -2, 20, 11) + oval(-12, -10, 19) + oval(12, -18, 20) + oval(24, -3, 16, 12)
+
 /** Kicked up to both sides of the origin, and gone at 1. */
 export const dust: Effect = time => {
   if (time <= 0 || time >= 1) return group()
-  const puffs = [-1, -0.72, -0.4, 0.45, 0.75, 1].map(spread => {
-    const radius = (26 - 10 * Math.abs(spread)) * Math.sin(Math.PI * time ** 0.6)
-    return oval(spread * (90 + 50 * time), -4 - 14 * time, radius, 0.8 * radius)
-  })
-  return group(line(puffs.join(''), 4, EDGE), flat(puffs.join(''), '#efe8f7'))
+  const size = 0.5 + 0.6 * easeOut(time)
+  const puff = moved(
+    0,
+    0,
+    { x: 84 + 34 * time, y: -10 * time, wide: size, tall: size },
+    flat(CLOUD, '#ddd3ea'),
+  )
+  return faded(1 - time ** 2, pair(puff))
 }

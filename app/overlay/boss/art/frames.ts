@@ -13,7 +13,9 @@ export interface Frame {
 export const FRAME_SIZE = 350
 const MIDDLE = FRAME_SIZE / 2
 const GROUND = 312
-const CHEST = 196
+const CHEST = 204
+/** Horns and crowns must stay below the health bar at the top of the bob. */
+const FIGURE_SCALE = 0.9
 const UNPOSED: Pose = { mood: 'calm', power: 1, joints: {} }
 
 type Painter = (context: CanvasRenderingContext2D, time: number) => void
@@ -34,7 +36,12 @@ function paintCharacter(set: BossSet, clip: ClipName, sizeAt = (_time: number) =
   return (context, time) => {
     const stance = MOTIONS[clip](time, figure)
     const size = sizeAt(time)
-    const posed = moved(0, 0, stance.whole, figure.shape)
+    const posed = moved(
+      0,
+      0,
+      { wide: FIGURE_SCALE, tall: FIGURE_SCALE },
+      moved(0, 0, stance.whole, figure.shape),
+    )
     paintAt(context, GROUND, moved(0, -40, { wide: size, tall: size }, posed), stance)
     if (stance.flash) {
       context.save()

@@ -136,15 +136,18 @@ function pointsOf(step: string): [x: number, y: number][] {
   ])
 }
 
-/** What shines of itself, and goes out when the figure dies. */
-export function lit(...shapes: Shape[]): Shape {
-  const draw = group(...shapes)
+export function faded(opacity: number, ...shapes: Shape[]): Shape {
   return pen => {
     pen.context.save()
-    pen.context.globalAlpha *= pen.pose.power
-    draw(pen)
+    pen.context.globalAlpha *= opacity
+    for (const shape of shapes) shape(pen)
     pen.context.restore()
   }
+}
+
+/** What shines of itself, and goes out when the figure dies. */
+export function lit(...shapes: Shape[]): Shape {
+  return pen => faded(pen.pose.power, ...shapes)(pen)
 }
 
 /** A halo. The colour has six hex digits. */

@@ -11,7 +11,7 @@ const SLIDE_MARGIN_PX = 50
 interface Stage {
   /** Holds both canvases, and slides away in an escape. */
   box: HTMLElement
-  /** Both are shown 350 by 350 px. Feet stand 312 px from the top, and heads reach up to about 60. */
+  /** Both are shown 350 by 350 px. Feet stand 312 px from the top, and heads reach up to about 70. */
   sprite: HTMLCanvasElement
   slash: HTMLCanvasElement
   /** The `character` setting as it is now. */
