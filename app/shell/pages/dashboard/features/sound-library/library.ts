@@ -1,11 +1,7 @@
 import { signal } from '@preact/signals'
-import {
-  type StoredSound,
-  soundFilePath,
-  withoutExtension,
-} from '../../../../../contracts/features/sound-library.ts'
+import { type StoredSound, soundFilePath } from '../../../../../contracts/features/sound-library.ts'
 import type { SoundLibraryEntry } from '../../../../../contracts/settings/sound-library.ts'
-import { KEY_HEADERS, SERVER } from '../../../shared/local-server.ts'
+import { postFile, SERVER } from '../../../shared/local-server.ts'
 import type { SettingsHooks } from '../../frame/module.ts'
 import { handOutSettings } from '../../frame/saving/load-settings.ts'
 
@@ -35,17 +31,7 @@ export const soundUrl = (soundId: string): string => SERVER + soundFilePath(soun
 
 /** The new sound is in `soundLibrary` when this resolves. */
 export async function uploadFile(file: File): Promise<SoundLibraryEntry> {
-  const body = new FormData()
-  body.append('file', file)
-  body.append('name', withoutExtension(file.name))
-  const answer: Partial<StoredSound> & { error?: string } = await fetch(`${SERVER}/sounds/upload`, {
-    method: 'POST',
-    headers: KEY_HEADERS,
-    body,
-  })
-    .then(response => response.json())
-    .catch(() => ({}))
-  const { sound, error } = answer
+  const { sound, error } = await postFile<StoredSound>('/sounds/upload', file)
   if (!sound) throw new Error(error || 'Upload failed')
   if (!findSound(sound.id)) soundLibrary.value = [...soundLibrary.value, sound]
   return sound

@@ -1,0 +1,56 @@
+import { useEffect, useState } from 'preact/hooks'
+import { choice } from '../../../../../../../contracts/settings/values.ts'
+import { Segmented } from '../../../../../shared/controls/segmented.tsx'
+import { Slider } from '../../../../../shared/controls/slider.tsx'
+import { toast } from '../../../../../shared/controls/toast.ts'
+import { createPreview } from '../../../sound-library/preview.ts'
+import { volumePercent } from '../layer-tables.ts'
+import { LayerTile } from '../layer-tile.tsx'
+import { Group } from './group.tsx'
+import type { SectionProps } from './section.ts'
+import { SavedSounds, SearchSounds, UploadSound } from './sound-sources.tsx'
+
+const SOURCE_NAMES = { saved: 'Saved', search: 'Search', upload: 'Upload' }
+const SOURCES = { saved: SavedSounds, search: SearchSounds, upload: UploadSound }
+
+export function AudioInspector({ layer, updateDeep }: SectionProps) {
+  const { audio } = layer
+  const [source, setSource] = useState(choice(audio?.source, ['search', 'upload'], 'saved'))
+  const [preview] = useState(() => createPreview(() => toast('Could not play that sound preview.', 'error')))
+  useEffect(() => preview.stop, [])
+  const volume = volumePercent(layer)
+  const hasSound = Boolean(audio?.id || audio?.url)
+  const Source = SOURCES[source]
+
+  function chooseSource(next: typeof source) {
+    setSource(next)
+    updateDeep('audio', { source: next })
+  }
+
+  function setVolume(percent: number) {
+    preview.setVolume(percent)
+    updateDeep('audio', { volume: percent / 100 })
+  }
+
+  return (
+    <>
+      <Group label="Assigned sound">
+        <div class="assigned-sound">
+          <LayerTile type="audio" />
+          <b>{hasSound ? audio?.name || 'Untitled sound' : 'No sound assigned'}</b>
+          <span class="hint">
+            {hasSound ? `${volume}% volume` : 'Pick a saved sound to assign it to this layer.'}
+          </span>
+        </div>
+      </Group>
+      <Segmented label="Source" options={SOURCE_NAMES} value={source} onChange={chooseSource} />
+      <Source
+        audio={audio}
+        onPick={picked => updateDeep('audio', picked)}
+        onPreview={address => preview.play(address, volume)}
+        onAdded={() => setSource('saved')}
+      />
+      <Slider label="Volume" min={0} max={100} value={volume} onChange={setVolume} />
+    </>
+  )
+}

@@ -1,0 +1,102 @@
+import type { TargetedEvent } from 'preact'
+import { useRef, useState } from 'preact/hooks'
+import {
+  type LayerImage,
+  readMediaId,
+  type StoredMedia,
+} from '../../../../../../../contracts/features/creator.ts'
+import { mediaUrlForImage } from '../../../../../../../overlay/shared/creator/draw-layer.ts'
+import { Button } from '../../../../../shared/controls/button.tsx'
+import { Glyph } from '../../../../../shared/controls/glyph.tsx'
+import { Segmented } from '../../../../../shared/controls/segmented.tsx'
+import { postFile, SERVER } from '../../../../../shared/local-server.ts'
+import { Group } from './group.tsx'
+import type { SectionProps } from './section.ts'
+import { ACCEPTED_IMAGES, clientImageUploadError } from './upload-check.ts'
+
+const SHAPES = { circle: 'Circle', squircle: 'Squircle', rect: 'Rect' }
+const NO_FILE: LayerImage = { mediaId: '', name: '', url: '' }
+
+export function PictureShape({ layer, updateDeep }: SectionProps) {
+  return (
+    <Segmented
+      label="Shape"
+      options={SHAPES}
+      value={layer.image?.shape ?? 'circle'}
+      onChange={shape => updateDeep('image', { shape })}
+    />
+  )
+}
+
+function PictureUpload({ layer, updateDeep }: SectionProps) {
+  const picker = useRef<HTMLInputElement>(null)
+  const [isUploading, setUploading] = useState(false)
+  const [isDropTarget, setDropTarget] = useState(false)
+  const [error, setError] = useState('')
+  const address = mediaUrlForImage(layer.image, SERVER)
+  const isGif = layer.type === 'gif'
+
+  async function uploadMedia(file: File | undefined) {
+    if (isUploading) return
+    const problem = clientImageUploadError(file)
+    setError(problem)
+    if (!file || problem) return
+    setUploading(true)
+    const { media, error: reason = '' } = await postFile<StoredMedia>('/creator/media/upload', file)
+    setUploading(false)
+    if (media && readMediaId(media.id))
+      updateDeep('image', { mediaId: media.id, name: media.name || file.name, url: media.url })
+    else setError(`Could not upload that file. ${reason}`)
+  }
+
+  function choose({ currentTarget: input }: TargetedEvent<HTMLInputElement>) {
+    uploadMedia(input.files?.[0])
+    // Or the same file could not be chosen twice.
+    input.value = ''
+  }
+
+  const dropZone = {
+    onClick: () => picker.current?.click(),
+    onDragLeave: () => setDropTarget(false),
+    onDragOver(event: DragEvent) {
+      event.preventDefault()
+      setDropTarget(true)
+    },
+    onDrop(event: DragEvent) {
+      event.preventDefault()
+      setDropTarget(false)
+      uploadMedia(event.dataTransfer?.files[0])
+    },
+  }
+
+  const title = address ? layer.image?.name || 'Uploaded media' : 'Drop file or click to upload'
+  return (
+    <Group label={isGif ? 'GIF' : 'Image / GIF'} error={error}>
+      <div class="upload-zone takes-files" data-drop-target={isDropTarget || undefined} {...dropZone}>
+        {address ? <img src={address} alt="" draggable={false} /> : <Glyph name="upload" />}
+        <b>{isUploading ? 'Uploading...' : title}</b>
+        <span class="hint">{isGif ? 'GIF up to 10MB' : 'PNG, JPG, WEBP up to 5MB · GIF up to 10MB'}</span>
+      </div>
+      <div class="row spread">
+        <Button small busy={isUploading} onClick={dropZone.onClick}>
+          {address ? 'Replace file' : 'Choose file'}
+        </Button>
+        {address && (
+          <Button small disabled={isUploading} onClick={() => updateDeep('image', NO_FILE)}>
+            Remove
+          </Button>
+        )}
+      </div>
+      <input ref={picker} type="file" hidden accept={ACCEPTED_IMAGES} onChange={choose} />
+    </Group>
+  )
+}
+
+export function ImageInspector(props: SectionProps) {
+  return (
+    <>
+      <PictureShape {...props} />
+      <PictureUpload {...props} />
+    </>
+  )
+}

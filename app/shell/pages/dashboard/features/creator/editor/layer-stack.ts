@@ -1,0 +1,129 @@
+import { batch, computed, signal } from '@preact/signals'
+import {
+  type CreatorLayer,
+  collectMediaIdsFromOverlay,
+  MAX_LAYERS,
+} from '../../../../../../contracts/features/creator.ts'
+import { shortId } from '../short-id.ts'
+import { moved } from './geometry.ts'
+import { isEditable } from './layer-tables.ts'
+
+const HISTORY_LIMIT = 50
+const PASTE_OFFSET = 2
+
+export type LayerPart = 'image' | 'text' | 'audio' | 'bg'
+
+/** Outlives the open design, so that a layer can be carried into another. */
+let clipboard: CreatorLayer | undefined
+
+/** The layers of one open design, bottom first. None is ever changed in place, so history and copies share them. */
+export function createLayerStack(initial: CreatorLayer[]) {
+  const layers = signal(initial)
+  const selectedId = signal(initial.find(isEditable)?.id)
+  const selected = computed(() =>
+    layers.value.find(layer => isEditable(layer) && layer.id === selectedId.value),
+  )
+  const isFull = computed(() => layers.value.length >= MAX_LAYERS)
+  let history: { layers: CreatorLayer[]; selectedId: string | undefined }[] = []
+
+  const indexOf = (id: string) => layers.value.findIndex(layer => layer?.id === id)
+
+  function pushHistory(): void {
+    history = [...history, { layers: layers.value, selectedId: selectedId.value }].slice(-HISTORY_LIMIT)
+  }
+
+  function show(next: CreatorLayer[], selection: string | undefined): void {
+    batch(() => {
+      layers.value = next
+      selectedId.value = selection
+    })
+  }
+
+  function edit(next: CreatorLayer[], selection: string | undefined): void {
+    pushHistory()
+    show(next, selection)
+  }
+
+  function change(id: string, patch: Partial<CreatorLayer>): void {
+    layers.value = layers.value.map(layer => (layer?.id === id ? { ...layer, ...patch } : layer))
+  }
+
+  function append(layer: Omit<CreatorLayer, 'id'>): void {
+    const id = `l${shortId()}`
+    if (!isFull.value) edit([...layers.value, { ...layer, id }], id)
+  }
+
+  return {
+    layers,
+    selected,
+    isFull,
+    pushHistory,
+    change,
+
+    select(id: string | undefined): void {
+      selectedId.value = id
+    },
+
+    /** Lays the patch over the part as it is now: an upload may end long after it began. */
+    changePart<Part extends LayerPart>(id: string, part: Part, patch: CreatorLayer[Part]): void {
+      change(id, { [part]: { ...layers.value[indexOf(id)]?.[part], ...patch } })
+    },
+
+    add: (layer: Omit<CreatorLayer, 'id'>) =>
+      append({ visible: true, animIn: 'pop-in', animOut: 'fade-out', ...layer }),
+
+    remove(id: string): void {
+      edit(
+        layers.value.filter(layer => layer?.id !== id),
+        selectedId.value === id ? undefined : selectedId.value,
+      )
+    },
+
+    toggleVisible({ id, visible }: CreatorLayer): void {
+      pushHistory()
+      change(id, { visible: visible === false })
+    },
+
+    reorder(fromId: string, toId: string): void {
+      const [from, to] = [indexOf(fromId), indexOf(toId)]
+      if (from < 0 || to < 0 || from === to) return
+      edit(layers.value.toSpliced(from, 1).toSpliced(to, 0, layers.value[from]!), selectedId.value)
+    },
+
+    nudge(dx: number, dy: number): void {
+      const layer = selected.value
+      if (typeof layer?.x !== 'number' || typeof layer.y !== 'number') return
+      pushHistory()
+      change(layer.id, moved(layer, dx, dy))
+    },
+
+    copy(): void {
+      clipboard = selected.value ?? clipboard
+    },
+
+    paste(): void {
+      if (!clipboard) return
+      append({
+        ...clipboard,
+        ...moved(clipboard, PASTE_OFFSET, PASTE_OFFSET),
+        name: `${clipboard.name || 'Layer'} copy`,
+      })
+    },
+
+    undo(): void {
+      const last = history.pop()
+      if (last) show(last.layers, last.selectedId)
+    },
+
+    /** A save deletes the files that only the version before it named: there is no way back to those. */
+    forgetDeletedMedia(before: CreatorLayer[], after: CreatorLayer[]): void {
+      const mediaOf = (some: CreatorLayer[]) => [...collectMediaIdsFromOverlay({ layers: some })]
+      const deleted = mediaOf(before).filter(id => !mediaOf(after).includes(id))
+      const needsDeleted = (some: CreatorLayer[]) => mediaOf(some).some(id => deleted.includes(id))
+      history = history.slice(history.findLastIndex(snapshot => needsDeleted(snapshot.layers)) + 1)
+      if (clipboard && needsDeleted([clipboard])) clipboard = undefined
+    },
+  }
+}
+
+export type LayerStack = ReturnType<typeof createLayerStack>

@@ -1,0 +1,46 @@
+import type { RefObject } from 'preact'
+import { useEffect } from 'preact/hooks'
+import { usePanel } from '../../../frame/shown.ts'
+import type { LayerStack } from './layer-stack.ts'
+
+const ARROWS: Record<string, [number, number]> = {
+  ArrowLeft: [-1, 0],
+  ArrowRight: [1, 0],
+  ArrowUp: [0, -1],
+  ArrowDown: [0, 1],
+}
+
+function isKeyboardBlocked(): boolean {
+  const isTyping = document.activeElement?.closest('input, textarea, select, [contenteditable], .font-field')
+  return Boolean(isTyping || document.querySelector('dialog[open], .creator-editor :popover-open'))
+}
+
+function actionOf(event: KeyboardEvent, stack: LayerStack, surface: HTMLElement): (() => void) | undefined {
+  const command = event.ctrlKey || event.metaKey ? event.key.toLowerCase() : ''
+  if (command === 'z') return stack.undo
+  if (command === 'v') return stack.paste
+  const layer = stack.selected.value
+  if (!layer) return
+  if (command === 'c') return stack.copy
+  if (event.key === 'Delete' || event.key === 'Backspace') return () => stack.remove(layer.id)
+  const arrow = ARROWS[event.key]
+  if (!arrow) return
+  const pixels = event.shiftKey ? 10 : 1
+  const { width, height } = surface.getBoundingClientRect()
+  return () => stack.nudge((arrow[0] * pixels * 100) / width, (arrow[1] * pixels * 100) / height)
+}
+
+export function useShortcuts(stack: LayerStack, surface: RefObject<HTMLElement | null>): void {
+  const { shown } = usePanel()
+  useEffect(() => {
+    if (!shown) return
+    function press(event: KeyboardEvent) {
+      const action = !isKeyboardBlocked() && actionOf(event, stack, surface.current!)
+      if (!action) return
+      event.preventDefault()
+      action()
+    }
+    addEventListener('keydown', press)
+    return () => removeEventListener('keydown', press)
+  }, [shown, stack])
+}

@@ -1,0 +1,125 @@
+import './stage.css'
+import type { RefObject, TargetedPointerEvent } from 'preact'
+import { useLayoutEffect, useRef } from 'preact/hooks'
+import type { CreatorLayer } from '../../../../../../contracts/features/creator.ts'
+import {
+  drawLayerContent,
+  drawnLayers,
+  layerBoxStyle,
+  mediaUrlForImage,
+} from '../../../../../../overlay/shared/creator/draw-layer.ts'
+import { animationClasses } from '../../../../../../overlay/shared/creator/timing.ts'
+import { SERVER } from '../../../../shared/local-server.ts'
+import { dragged, type Grip, HANDLES } from './geometry.ts'
+import type { LayerStack } from './layer-stack.ts'
+import type { Phase } from './test-run.ts'
+
+type Press = TargetedPointerEvent<HTMLElement>
+
+function phaseClasses(layer: CreatorLayer, phase: Phase): string {
+  if (phase === 'in' || phase === 'out') return animationClasses(layer, phase)
+  return phase === 'wait' || phase === 'gone' ? 'anim-hidden' : ''
+}
+
+function CanvasLayer({
+  layer,
+  phase,
+  onPress,
+}: {
+  layer: CreatorLayer
+  phase: Phase
+  onPress(press: Press): void
+}) {
+  const box = useRef<HTMLDivElement>(null)
+  const view = phase === 'idle' ? 'editing' : 'preview'
+  // An upload fills any box. Drawn anew at each step of a resize, it would be fetched again and a GIF start over.
+  const size = mediaUrlForImage(layer.image, SERVER) ? '' : `${layer.w} ${layer.h}`
+  useLayoutEffect(() => {
+    box.current!.replaceChildren(drawLayerContent(layer, { view, server: SERVER }))
+  }, [layer.image, layer.text, layer.bg, size, view])
+  return (
+    <div
+      ref={box}
+      class={`cv-layer ${phaseClasses(layer, phase)}`}
+      style={layerBoxStyle(layer)}
+      onPointerDown={onPress}
+    />
+  )
+}
+
+function FirstLayerHint() {
+  return (
+    <div class="stage-empty">
+      <svg viewBox="0 0 48 44" aria-hidden="true">
+        <circle cx="24" cy="15" r="12" />
+        <circle cx="15" cy="29" r="12" />
+        <circle cx="33" cy="29" r="12" />
+      </svg>
+      <h3>Add your first layer</h3>
+      <p>Drop an image, text, sound, or background to start composing.</p>
+    </div>
+  )
+}
+
+interface CanvasProps {
+  stack: LayerStack
+  phase: Phase
+  surface: RefObject<HTMLDivElement | null>
+}
+
+export function Canvas({ stack, phase, surface }: CanvasProps) {
+  const isPreview = phase !== 'idle'
+  const layers = drawnLayers(stack.layers.value)
+  const framed = isPreview ? undefined : layers.find(layer => layer === stack.selected.value)
+
+  const startDrag = (layer: CreatorLayer, grip: Grip) => (press: Press) => {
+    press.stopPropagation()
+    if (isPreview || press.button !== 0) return
+    stack.pushHistory()
+    stack.select(layer.id)
+    press.currentTarget.setPointerCapture(press.pointerId)
+    const { width, height } = surface.current!.getBoundingClientRect()
+    const gesture = new AbortController()
+    function follow({ clientX, clientY }: PointerEvent) {
+      const dx = ((clientX - press.clientX) / width) * 100
+      const dy = ((clientY - press.clientY) / height) * 100
+      stack.change(layer.id, dragged(layer, grip, dx, dy))
+    }
+    addEventListener('pointermove', follow, { signal: gesture.signal })
+    for (const end of ['pointerup', 'pointercancel'])
+      addEventListener(end, () => gesture.abort(), { signal: gesture.signal })
+  }
+
+  return (
+    <div class="stage-area" data-phase={phase} onPointerDown={() => isPreview || stack.select(undefined)}>
+      <div class="stage-surface" ref={surface}>
+        {/* What of the selected layer reaches over the edge is cut off, as on the Screen, but can still be held. */}
+        {framed && (
+          <div
+            class="stage-overhang"
+            style={{ ...layerBoxStyle(framed), zIndex: 0 }}
+            onPointerDown={startDrag(framed, 'body')}
+          />
+        )}
+        <div class="cv-stage">
+          <div class="safe-area">
+            <span>16:9 SAFE AREA</span>
+          </div>
+          {layers.map(layer => (
+            <CanvasLayer key={layer.id} layer={layer} phase={phase} onPress={startDrag(layer, 'body')} />
+          ))}
+          {layers.length === 0 && !isPreview && <FirstLayerHint />}
+        </div>
+        {framed && (
+          <div class="stage-selection" style={layerBoxStyle(framed)}>
+            {framed.name && <span>{framed.name}</span>}
+            {HANDLES.map(handle => (
+              <i key={handle} data-handle={handle} onPointerDown={startDrag(framed, handle)} />
+            ))}
+          </div>
+        )}
+      </div>
+      {isPreview && <span class="pill stage-preview">PREVIEW · demo data</span>}
+    </div>
+  )
+}
