@@ -1,6 +1,6 @@
 /**
- * The browser loads no sound for a hidden page that has never played one, and no flag changes that: a dashboard
- * that is minimised before its first alert would stay mute. A moment of silence counts as playing, and as a stream
+ * The browser loads no sound for a hidden page that has never played one, so a dashboard that is
+ * minimised before its first alert would stay mute. A moment of silence counts as playing, and as a stream
  * it has nothing to load, so it also works for a page that comes back from a crash while minimised.
  */
 export async function wakeAudio(): Promise<void> {
