@@ -3,15 +3,12 @@ import { useEffect, useErrorBoundary, useLayoutEffect, useRef, useState } from '
 import { type CreatorOverlay, isWebhookItem } from '../../../../../contracts/features/creator.ts'
 import { EmptyState } from '../../../shared/controls/empty-state.tsx'
 import { usePanel } from '../../frame/shown.ts'
-import type { EditorProps } from './editor/editor.tsx'
+import { Editor } from './editor/editor.tsx'
 import { Library } from './library/library.tsx'
 import { findItem, saveOverlayRecord } from './saved/items.ts'
 import { loading, loadLibrary } from './saved/load.ts'
 import { discardChange, nameOf } from './saved/pending.ts'
 import { WebhookEditor } from './webhook/webhook-editor.tsx'
-
-// Gives way to the `Editor` of ./editor/editor.tsx.
-const Editor = (_props: EditorProps) => <EmptyState state="empty" title="The editor is not built yet" />
 
 function App() {
   const [isEditing, setIsEditing] = useState(false)
