@@ -1,0 +1,89 @@
+import { expect, test } from 'vitest'
+import type { CreatorOverlay, CreatorTrigger } from '../../contracts/features/creator.ts'
+import { createIntake } from './intake.ts'
+import type { ScreenEvent } from './screen-event.ts'
+
+let count = 0
+
+function event(type: string, payload: ScreenEvent['payload'] = {}, viewer: object = {}): ScreenEvent {
+  const user = {
+    id: '7',
+    username: 'anna',
+    displayName: 'Anna B',
+    avatarUrl: '',
+    platform: 'tiktok',
+    ...viewer,
+  }
+  return { type, payload: { id: `event-${++count}`, user, ...payload } }
+}
+
+const gift = (coins: number, isFinal = true) =>
+  event('gift', { gift: { id: '5655', name: 'Rose', coins, imageUrl: '' }, repeatCount: 9, isFinal })
+
+function design(trigger: CreatorTrigger, id = 'a'): CreatorOverlay {
+  return { id, name: id, savedAt: 1, duration: 5, trigger, layers: [] }
+}
+
+const RANGE = { event: 'gift_min', coinThreshold: 100, maxCoinThreshold: '500' } as const
+const TOP = { event: 'join', who: 'top', topGifterCount: 3 } as const
+
+test.each<[CreatorTrigger, yes: ScreenEvent | null, no: ScreenEvent]>([
+  [{ event: 'likes', likeThreshold: 50 }, event('like', { count: 50 }), event('like', { count: 40 })],
+  [
+    { event: 'chat_command', command: 'Go  on' },
+    event('chat', { message: ' go ON' }),
+    event('chat', { message: 'go on now' }),
+  ],
+  [{ event: 'gift' }, gift(1, false), event('follow')],
+  [RANGE, gift(500), gift(501)],
+  [RANGE, gift(100), gift(100, false)],
+  [{ ...RANGE, maxCoinThreshold: null }, gift(9999), gift(99)],
+  [{ ...RANGE, maxCoinThreshold: 'invalid' }, null, gift(100)],
+  [{ event: 'gift_specific', specificGift: 'ROSE' }, gift(1), event('gift')],
+  [{ event: 'gift_specific', specificGift: '5655' }, gift(1), event('gift')],
+  [{ event: 'shop' }, null, event('shop')],
+  [TOP, event('join', {}, { topGifterRank: 3 }), event('join', {}, { topGifterRank: 4 })],
+  [TOP, null, event('join', {}, { topGifterRank: 0 })],
+  [
+    { event: 'share', who: 'specific', specificUser: '@Ben' },
+    event('share', {}, { username: 'ben' }),
+    event('share'),
+  ],
+  [{ event: 'share', who: 'follower' }, event('share', {}, { followRole: 1 }), event('share')],
+  [{ event: 'sub', who: 'sub' }, event('subscribe'), event('share', {}, { isSubscriber: true })],
+])('%j tells its events from others', (trigger, yes, no) => {
+  const starts = (heard: ScreenEvent) => createIntake(Date.now)([design(trigger)], heard).length
+  if (yes) expect(starts(yes)).toBe(1)
+  expect(starts(no)).toBe(0)
+})
+
+test('a cooldown holds one viewer on one design; a test passes it, but no event passes twice', () => {
+  let time = 0
+  const intake = createIntake(() => time)
+  const designs = [
+    design({ event: 'share', cooldownSeconds: 60 }, 'slow'),
+    design({ event: 'share' }, 'fast'),
+  ]
+  const started = (heard: ScreenEvent) => intake(designs, heard).map(({ id }) => id)
+  expect(started(event('share'))).toEqual(['slow', 'fast'])
+  time = 9999
+  expect(started(event('share'))).toEqual([])
+  expect(started(event('share', {}, { id: '8' }))).toEqual(['slow', 'fast'])
+  const tried = event('share', { __testBypassCooldown: true })
+  expect([started(tried), started(tried)]).toEqual([['slow', 'fast'], []])
+  time = 10_000
+  expect(started(event('share'))).toEqual(['fast'])
+  time = 60_000
+  expect(started(event('share'))).toEqual(['slow', 'fast'])
+})
+
+test("a viewer's first activity goes to the first design that takes it", () => {
+  const intake = createIntake(Date.now)
+  const designs = [
+    design({ event: 'first', who: 'mod' }, 'mods'),
+    design({ event: 'first' }),
+    design({ event: 'first' }, 'b'),
+  ]
+  expect(intake(designs, event('join'))).toEqual([designs[1]])
+  expect(intake(designs, event('chat'))).toEqual([])
+})

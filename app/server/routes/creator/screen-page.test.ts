@@ -1,0 +1,115 @@
+import type { Page } from 'playwright-core'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { pauseClock } from '../../../../test/browser.ts'
+import { callCreator, design, PNG, textLayer } from '../../../../test/creator.ts'
+import { call } from '../../../../test/http-call.ts'
+import { joinLiveRoom } from '../../../../test/live-room/join.ts'
+import { startLocalServer } from '../../../../test/local-server.ts'
+import { type CreatorOverlay, screenViewPath } from '../../../contracts/features/creator.ts'
+
+const server = await startLocalServer()
+const room = await joinLiveRoom(server)
+const { putOnScreen, deleteEverything } = callCreator(server.port)
+
+/** Shows that the page has heard all that came before a join. */
+const MARKER = design('marker', { trigger: { event: 'join' }, duration: 60, layers: [] })
+const shown = (page: Page) => page.locator('.overlay-instance:not([data-overlay-id=marker])')
+
+async function heardAll(page: Page): Promise<void> {
+  room.join('last')
+  await page.locator('[data-overlay-id=marker]').waitFor({ state: 'attached' })
+}
+
+function openPage(slug: string, viewport = { width: 1920, height: 1080 }): Promise<Page> {
+  return server.openOverlay(screenViewPath(slug), { viewport }, async page => {
+    await page.route('https://gifts.example/**', route => route.fulfill({ body: PNG }))
+    await page.route('https://avatars.example/**', route => route.abort())
+    await pauseClock(page)
+  })
+}
+
+async function openScreen(designs: CreatorOverlay[], viewport?: { width: number; height: number }) {
+  return openPage((await putOnScreen(...designs, MARKER)).slug, viewport)
+}
+
+beforeEach(deleteEverything)
+
+test.each([1080, 540])('one gift plays its design once, as built, on a source %i high', async height => {
+  const scale = height / 1080
+  const text = textLayer('', { text: { content: '{username} sent {giftName}', size: 56 } })
+  const picture = textLayer('', { type: 'giftImage', x: 70, y: 50, w: 20, h: 20 })
+  const layers = [text, picture, textLayer('', { type: 'avatar' }), textLayer('hidden', { visible: false })]
+  const page = await openScreen([design('a', { trigger: { event: 'gift' }, layers })], {
+    width: 1920 * scale,
+    height,
+  })
+  room.gift({ handle: 'anna', nickname: '<img src=x> {coins}' }, { name: 'Rose' })
+  await shown(page).waitFor()
+  await heardAll(page)
+  await page.clock.runFor(700)
+
+  expect(await shown(page).allTextContents()).toEqual(['<img src=x> {coins} sent Rose'])
+  const scaled = (x: number, y: number, w: number, h: number) => ({
+    x: x * scale,
+    y: y * scale,
+    width: w * scale,
+    height: h * scale,
+  })
+  expect(await page.locator('.cv-text').boundingBox()).toEqual(scaled(192, 216, 960, 108))
+  expect(await page.locator('img[src^="https://gifts"]').boundingBox()).toEqual(scaled(1428, 540, 216, 216))
+  const fontSize = await page.evaluate('getComputedStyle(document.querySelector(".cv-text")).fontSize')
+  expect(fontSize).toBe(`${56 * scale}px`)
+  // The viewer's own picture did not load.
+  await page.locator('img[src$="demo-avatar.png"]').waitFor()
+
+  await page.clock.runFor(4300)
+  expect(await shown(page).count()).toBe(0)
+})
+
+test('three viewers play in turn without a gap, and a full queue takes no fourth', async () => {
+  const layers = [textLayer('{username}', { animIn: 'pop-in', animOut: 'slide-up-out' })]
+  const page = await openScreen([design('a', { trigger: { event: 'follows', queueLimit: 2 }, layers })])
+  for (const viewer of ['anna', 'ben', 'cleo', 'dana']) room.follow(viewer)
+  await heardAll(page)
+  const look = async () => [
+    await shown(page).allTextContents(),
+    await page.locator('.cv-layer').getAttribute('class'),
+  ]
+
+  for (const viewer of ['anna', 'ben', 'cleo']) {
+    expect(await look()).toEqual([[viewer], 'cv-layer is-anim anim-pop-in'])
+    await page.clock.runFor(4399)
+    expect(await look()).toEqual([[viewer], 'cv-layer'])
+    await page.clock.runFor(600)
+    expect(await look()).toEqual([[viewer], 'cv-layer is-anim anim-slide-up-out'])
+    await page.clock.runFor(1)
+  }
+  expect(await shown(page).count()).toBe(0)
+})
+
+test('only a test shows made-up numbers, and only visible sounds are played', async () => {
+  const sound = (id: string, visible: boolean) => textLayer('', { type: 'audio', visible, audio: { id } })
+  const layers = [textLayer('[{likecount}]'), sound('mute', false), sound('bell', true)]
+  const page = await openScreen([design('a', { layers })])
+  const sounds = new Set<string>()
+  page.on(
+    'request',
+    request => request.resourceType() === 'media' && sounds.add(new URL(request.url()).pathname),
+  )
+  room.follow('eve')
+  await expect.poll(() => shown(page).allTextContents()).toEqual(['[]'])
+  await page.clock.runFor(5000)
+  await call(server.port, '/engagement/test/follow', { body: {} })
+  await expect.poll(() => shown(page).allTextContents()).toEqual(['[247]'])
+  await expect.poll(() => [...sounds]).toEqual(['/sounds/bell/file'])
+})
+
+test('a page that found no Screen loads it with its next connection', async () => {
+  const page = await server.openOverlay(screenViewPath('main'))
+  await putOnScreen(design('a'))
+  server.io.disconnectSockets(true)
+  await vi.waitUntil(async () => {
+    await call(server.port, '/engagement/test/follow', { body: {} })
+    return (await shown(page).count()) === 1
+  })
+})
