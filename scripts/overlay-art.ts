@@ -1,9 +1,10 @@
 /**
- * Draws the pictures that overlays load from `/images/`. Run by hand after one of their drawings changes:
+ * Draws the pictures that overlays load from `/images/` and `/img/`. Run by hand after one of their drawings changes:
  * `node scripts/overlay-art.ts`.
  */
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
+import { DOORS_PREVIEW } from '../app/contracts/features/choose-path.ts'
 import { openSvgPainter } from './svg-painter.ts'
 
 const OVERLAY = join(import.meta.dirname, '..', 'app', 'overlay')
@@ -25,4 +26,6 @@ for (const [drawing, name, size] of PICTURES) {
   mkdirSync(dirname(file), { recursive: true })
   writeFileSync(file, await painter.draw(join(OVERLAY, 'shared', 'art', `${drawing}.svg`), size))
 }
+const doors = await painter.draw(join(OVERLAY, 'shared', 'art', 'doors.svg'), 1080)
+writeFileSync(join(OVERLAY, DOORS_PREVIEW), await painter.toWebp(doors))
 await painter.close()

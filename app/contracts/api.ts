@@ -1,6 +1,7 @@
 import type { BattleApi } from './features/battle.ts'
 import type { BossApi } from './features/boss.ts'
 import type { CatalogApi } from './features/catalog.ts'
+import type { ChoosePathApi } from './features/choose-path.ts'
 import type { CountersApi } from './features/counters.ts'
 import type { CreatorApi } from './features/creator.ts'
 import type { DiagnosticsApi } from './features/diagnostics.ts'
@@ -21,6 +22,7 @@ export interface Api extends
   BattleApi,
   BossApi,
   CatalogApi,
+  ChoosePathApi,
   CountersApi,
   CreatorApi,
   DiagnosticsApi,

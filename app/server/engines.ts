@@ -5,6 +5,8 @@ import { createBoss } from '../core/boss/index.ts'
 import { openDatabase } from '../core/catalog/database.ts'
 import { createCatalog } from '../core/catalog/store.ts'
 import { createChatOutbox } from '../core/chat-outbox/outbox.ts'
+import { createChoosePath } from '../core/choose-path/game.ts'
+import { createPathPack } from '../core/choose-path/pack/pack.ts'
 import type { Clock } from '../core/clock.ts'
 import { createCounters } from '../core/counters/counters.ts'
 import { createCreator } from '../core/creator/index.ts'
@@ -87,6 +89,8 @@ export function createEngines(world: World) {
   const creator = createCreator({ db: database.db, matcher, fetch: publicFetch, ...clock })
   const myinstants = createMyinstants({ fetch: publicFetch, ...clock })
   const soundLibrary = createSoundLibrary({ settings, ...clock })
+  const pathPack = createPathPack({ readSettings, fetch, machineId, dataRoot, ...clock })
+  const choosePath = createChoosePath({ readSettings, broadcast, pack: pathPack, ...clock })
   const placement = createPlacement()
   const ttsEvents = createTtsEvents(clock)
   const voices = createVoices({ readSettings, fetch, events: ttsEvents, modelDir: voiceModelDir, ...clock })
@@ -114,6 +118,8 @@ export function createEngines(world: World) {
       tolerate('webhooks', () => creator.webhooks.handleEngagementEvent(event))
     },
     runChatEffects(message, viewer, options) {
+      if (viewer.platform === 'tiktok')
+        tolerate('Choose Your Path', () => choosePath.handleTikTokChat(message, viewer))
       tolerate('speech', () => speech.handleChat(message, viewer, options))
     },
   })
@@ -179,6 +185,7 @@ export function createEngines(world: World) {
     battle.close()
     outbox.clear()
     timer.close()
+    choosePath.close()
     boss.stop()
     counters.flush()
     tolerate('closing the Event API', eventApi.stop)
@@ -192,6 +199,7 @@ export function createEngines(world: World) {
   function greetPage(send: Broadcast): void {
     send('boss-state', boss.getState())
     send('engagement-state', engagement.getState())
+    send('choose-path-state', choosePath.getState())
     tiktok.greetPage(send)
   }
 
@@ -202,12 +210,14 @@ export function createEngines(world: World) {
     if (patch.timerOverlay) timer.configure()
     if (patch.counterOverlay || patch.winLossOverlay) counters.configure()
     emitConfigUpdates({ broadcast, engagement }, patch, saved)
+    if (patch.choosePathOverlay) choosePath.emitState()
   }
 
   /** "Reset Session". */
   function resetSession(): void {
     matcher.forgetViewers()
     engagement.reset()
+    choosePath.resetSession()
     // Last, since the snapshot carries the state of other engines along.
     engagement.emitState()
     tolerate('looking up the follower total', engagement.refreshFollowsBaseline)
@@ -224,6 +234,7 @@ export function createEngines(world: World) {
     boss,
     broadcast,
     catalog,
+    choosePath,
     counters,
     creator,
     database,
@@ -233,6 +244,7 @@ export function createEngines(world: World) {
     fetchAvailableGifts,
     matcher,
     myinstants,
+    pathPack,
     placement,
     routing,
     selfTest,

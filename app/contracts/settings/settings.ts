@@ -98,6 +98,8 @@ export interface Settings {
   googleTts?: { apiKey: string } | null
   /** Read in development builds only. */
   backendBaseUrl?: string
+  /** The one host that media packs may come from, with its port if it has one. The maker's unless given. */
+  packDownloadHost?: string
 }
 
 /** A partial change. Objects merge key by key; lists and single values replace what was there; null clears. */

@@ -3,6 +3,7 @@ import type { Engines } from '../engines.ts'
 import { createBattleRouter } from './battle.ts'
 import { createBossRouter } from './boss.ts'
 import { createCatalogRouter } from './catalog.ts'
+import { createChoosePathRouter } from './choose-path.ts'
 import { createCountersRouter } from './counters.ts'
 import { createCreatorRouter } from './creator/router.ts'
 import { createDiagnosticsRouter } from './diagnostics.ts'
@@ -21,6 +22,7 @@ const ROUTERS: ReadonlyArray<(engines: Engines) => Router> = [
   createCatalogRouter,
   createCreatorRouter,
   createOverlaysRouter,
+  createChoosePathRouter,
   createEngagementRouter,
   createSocialsRouter,
   createBattleRouter,

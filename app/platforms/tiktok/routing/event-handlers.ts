@@ -1,6 +1,7 @@
 import type { Settings } from '../../../contracts/settings/settings.ts'
 import { type JsonRecord, textOf } from '../../../contracts/settings/values.ts'
 import type { Battle } from '../../../core/battle/index.ts'
+import { isSystemCommand } from '../../../core/choose-path/commands.ts'
 import type { EngagementOptions } from '../../../core/engagement/context.ts'
 import type { Engagement } from '../../../core/engagement/index.ts'
 import { tolerate } from '../../../core/tolerate.ts'
@@ -53,6 +54,8 @@ export function createEventHandlers({ readSettings, battle, boss, engagement, ch
 
   /** A line runs one command at most: a game's own go before the streamer's, and return. */
   function runCommand(line: ChatLine): void {
+    // Choose Your Path has had its line already, as an effect of the chat message.
+    if (isSystemCommand(line.text)) return
     if (handleBattleCommand(line.viewer, line.text)) return
     if (boss.command(line)) return
     handleCustomCommand(line)

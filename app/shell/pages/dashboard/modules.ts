@@ -1,5 +1,6 @@
 import { battle } from './features/battle/module.ts'
 import { boss } from './features/boss/module.ts'
+import { choosePath } from './features/choose-path/module.ts'
 import { counters } from './features/counters/module.ts'
 import { creator } from './features/creator/module.ts'
 import { customCommands } from './features/custom-commands/module.ts'
@@ -26,6 +27,7 @@ import type { DashboardModule } from './frame/module.ts'
 export const modules: readonly DashboardModule[] = [
   battle,
   boss,
+  choosePath,
   counters,
   creator,
   customCommands,

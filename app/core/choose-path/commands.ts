@@ -1,0 +1,11 @@
+const SYSTEM_COMMANDS = ['!path start', '!path stop', '!left', '!right'] as const
+
+export type PathCommand = (typeof SYSTEM_COMMANDS)[number]
+
+/** Only a whole line counts: "!left is a trap" is ordinary chat. */
+export function readCommand(message: string): PathCommand | undefined {
+  const line = message.trim().toLowerCase()
+  return SYSTEM_COMMANDS.find(command => command === line)
+}
+
+export const isSystemCommand = (message: string): boolean => readCommand(message) !== undefined

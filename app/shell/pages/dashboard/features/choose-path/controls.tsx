@@ -1,0 +1,60 @@
+import './choose-path.css'
+import { isRoundActive } from '../../../../../contracts/features/choose-path.ts'
+import { Button } from '../../../shared/controls/button.tsx'
+import { Slider } from '../../../shared/controls/slider.tsx'
+import type { CardState } from '../../frame/cards/card.ts'
+import { sendCommand, testPlacement } from './actions.ts'
+import { PackPanel } from './pack-panel.tsx'
+import { settings, setVolume } from './sound.ts'
+import { pack, phase, roundMessage } from './state.ts'
+
+function ChatCommands() {
+  return (
+    <details>
+      <summary>🚪 Chat Commands</summary>
+      <dl>
+        <dt>!path start</dt>
+        <dd>You or a moderator</dd>
+        <dt>!path stop</dt>
+        <dd>You or a moderator</dd>
+        <dt>!left · !right</dt>
+        <dd>Every viewer</dd>
+      </dl>
+      <ul class="soft">
+        <li>
+          Level history clears only with <b>Reset Session</b> or an app restart.
+        </li>
+        <li>Overlay works best with webcam, and active commentary with your chat.</li>
+        <li>Change game in TikTok Studio to "Roblox".</li>
+      </ul>
+    </details>
+  )
+}
+
+export function ChoosePathControls({ settings: { choosePathOverlay } }: CardState) {
+  const isReady = pack.value.state === 'ready'
+  const isActive = isRoundActive(phase.value)
+  const canStart = choosePathOverlay.enabled !== false && isReady && !isActive && phase.value !== 'exhausted'
+  return (
+    <div class="choose-path">
+      <PackPanel />
+      {roundMessage.value && <p class="notice">{roundMessage.value}</p>}
+      <div class="row">
+        <Button onClick={testPlacement}>Test Reveal</Button>
+        <Button
+          kind="tinted"
+          disabled={!canStart}
+          title={isReady ? undefined : 'Download the Vivorovar Pack first'}
+          onClick={() => sendCommand('start')}
+        >
+          Start Round
+        </Button>
+        <Button disabled={!isActive} onClick={() => sendCommand('stop')}>
+          Stop
+        </Button>
+      </div>
+      <Slider label="Volume" min={0} max={100} unit="%" {...settings.field('volume')} onChange={setVolume} />
+      <ChatCommands />
+    </div>
+  )
+}
