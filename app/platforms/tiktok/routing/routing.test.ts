@@ -138,6 +138,7 @@ describe('custom commands', () => {
     { trigger: '!mods', message: 'Yes, boss', allowedRoles: ['mods'] },
     { trigger: '!echo', message: '{comment}', cooldownSeconds: 0 },
     { trigger: '!me', message: '{nickname}' },
+    { trigger: '!left', message: 'Not a vote' },
   ]
 
   function setUp() {
@@ -159,6 +160,8 @@ describe('custom commands', () => {
     ['!hello vip please', {}, ['Welcome back, some.viewer']],
     ['!hello off', {}, ['Hey Some Viewer!']],
     ['!hellooo', {}, []],
+    ['!LEFT', {}, []],
+    ['!left or not', {}, ['Not a vote']],
     ['!mods', {}, []],
     ['!mods', { nickname: 'the.host' }, []],
     ['!mods', { isModerator: true }, ['Yes, boss']],

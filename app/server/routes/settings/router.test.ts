@@ -121,7 +121,9 @@ test('open pages hear of each change once, in order, but never of an older edit 
   const page = io(`http://127.0.0.1:${port}`, { transports: ['websocket'] })
   const heard: unknown[] = []
   await new Promise(resolve => page.once('engagement-state', resolve))
-  page.onAny((event, payload) => heard.push(event === 'overlay-config-update' ? payload : event))
+  // Only these two: the rest of the greeting and the connection's status come when they will.
+  page.on('overlay-config-update', update => heard.push(update))
+  page.on('engagement-state', () => heard.push('engagement-state'))
   const edit = (revision: number, title: string) =>
     save(
       { goalOverlay: { title }, giftOverlay: { enabled: true } },
