@@ -18,13 +18,21 @@ const PICTURES = [
   ['medal-silver', 'leaderboards/2nd', 150],
   ['medal-bronze', 'leaderboards/3rd', 150],
   ['crown', 'leaderboards/Crown', 122],
+  ['portraits/fox', 'portraits/1', 96],
+  ['portraits/frog', 'portraits/2', 96],
+  ['portraits/panda', 'portraits/3', 96],
+  ['themes/car-ball', 'themes/rocket-league', 480, 270],
+  ['themes/drop-zone', 'themes/apex-legends', 480, 270],
+  ['themes/target-range', 'themes/valorant', 480, 270],
+  ['themes/field-camp', 'themes/call-of-duty', 480, 270],
+  ['themes/scrap-walker', 'themes/arc-raiders', 480, 270],
 ] as const
 
 const painter = await openSvgPainter()
-for (const [drawing, name, size] of PICTURES) {
+for (const [drawing, name, width, height] of PICTURES) {
   const file = join(OVERLAY, 'images', `${name}.png`)
   mkdirSync(dirname(file), { recursive: true })
-  writeFileSync(file, await painter.draw(join(OVERLAY, 'shared', 'art', `${drawing}.svg`), size))
+  writeFileSync(file, await painter.draw(join(OVERLAY, 'shared', 'art', `${drawing}.svg`), width, height))
 }
 const doors = await painter.draw(join(OVERLAY, 'shared', 'art', 'doors.svg'), 1080)
 writeFileSync(join(OVERLAY, DOORS_PREVIEW), await painter.toWebp(doors))

@@ -2,14 +2,14 @@ import { readFileSync } from 'node:fs'
 import { chromium } from 'playwright-core'
 import { findBrowser } from '../app/shell/desktop/find-browser.mjs'
 
-/** Turns square drawings into PNGs with a clear background. */
+/** Turns drawings into PNGs with a clear background, square unless a height is given. */
 export async function openSvgPainter() {
   const browser = await chromium.launch({ executablePath: findBrowser() })
   const page = await browser.newPage()
   return {
-    async draw(file: string, size: number): Promise<Buffer> {
-      await page.setViewportSize({ width: size, height: size })
-      const style = `body{margin:0}svg{display:block;width:${size}px;height:${size}px}`
+    async draw(file: string, width: number, height = width): Promise<Buffer> {
+      await page.setViewportSize({ width, height })
+      const style = `body{margin:0}svg{display:block;width:${width}px;height:${height}px}`
       await page.setContent(`<style>${style}</style>${readFileSync(file, 'utf8')}`)
       return page.screenshot({ omitBackground: true })
     },

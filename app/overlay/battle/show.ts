@@ -103,6 +103,12 @@ export function createShow() {
     reset,
     updateJoinCount,
 
+    /** For a page that has come in the middle of a battle. It shows nothing before the next join or match. */
+    catchUp(players: readonly BattlePlayer[]): void {
+      for (const player of players) names.remember(player)
+      playerCount = Math.max(playerCount, players.length)
+    },
+
     applyConfig(next: BattleOverlaySettings, nextJoinSeconds: number): void {
       config = next
       joinSeconds = nextJoinSeconds

@@ -1,0 +1,144 @@
+import type { Page } from 'playwright-core'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { pauseClock } from '../../../test/browser.ts'
+import { call } from '../../../test/http-call.ts'
+import { joinLiveRoom } from '../../../test/live-room/join.ts'
+import { startLocalServer } from '../../../test/local-server.ts'
+import { createManualClock } from '../../../test/manual-clock.ts'
+import { battleDefaults } from '../../contracts/settings/battle.ts'
+import { battleOverlayDefaults } from '../../contracts/settings/battle-overlay.ts'
+
+const { clock, advance } = createManualClock()
+const server = await startLocalServer(clock)
+const { battle, port, openOverlay, saveSettings } = server
+const room = await joinLiveRoom(server)
+const log = vi.spyOn(console, 'log').mockImplementation(() => {})
+
+const phaseOf = (page: Page) => () => page.locator('.battle').getAttribute('data-phase')
+const textsOf = (page: Page, selector: string) => () => page.locator(selector).allTextContents()
+const logged = (words: string) => log.mock.calls.map(String).filter(line => line.includes(words))
+
+/** Line by line, and past no end of a battle, so that the room is never silent for long enough to be given up. */
+function playUntil(isReached: () => boolean): void {
+  for (let step = 0; step < 1000 && !isReached(); step++) advance(100)
+}
+
+async function startAndJoin(...handles: string[]): Promise<void> {
+  room.chat(handles[0]!, ' !Chat Start ')
+  for (const handle of handles) room.chat(handle, '!join')
+  await expect.poll(() => battle.getBattleStatus().players).toEqual(handles)
+}
+
+beforeEach(async () => {
+  log.mockClear()
+  const rules = { ...battleDefaults, joinDuration: 9000, commentaryDelay: 100, cooldown: 0 }
+  await saveSettings({ battle: rules, battleOverlay: battleOverlayDefaults })
+})
+afterEach(() => void battle.cancelBattle())
+
+test('a battle started and joined in the room runs to its champion on the overlay', async () => {
+  const page = await openOverlay('/battle', {}, pauseClock)
+  await startAndJoin('anna', 'bob')
+  await expect.poll(textsOf(page, '.join-count, .seconds')).toEqual(['9', '2'])
+  await page.clock.runFor(4000)
+  expect([await page.textContent('.seconds'), await page.locator('.avatar:visible').count()]).toEqual([
+    '5',
+    2,
+  ])
+
+  playUntil(() => logged('Grand Final is about').length > 0)
+  await expect.poll(textsOf(page, '.round-pill.is-final, .remaining b')).toEqual(['Grand Final', '6'])
+  const [left, right] = await page.locator('.row:last-child .side').allTextContents()
+  expect(logged(`${left} vs ${right} at`).at(-1)).toContain('Grand Final')
+  expect(await page.locator('.row').count()).toBe(7)
+
+  playUntil(() => !battle.getBattleStatus().active)
+  await expect.poll(phaseOf(page)).toBe('champion')
+  const champion = await page.textContent('.champion-name')
+  expect([left, right]).toContain(champion)
+  expect(logged(`WINNER: ${champion} — `)).toHaveLength(1)
+  expect(await textsOf(page, '.stats p')()).toEqual(['3Rounds', '6Players'])
+
+  await expect.poll(() => page.clock.runFor(9000).then(phaseOf(page))).toBe('idle')
+  expect(await page.evaluate(() => document.getAnimations().length)).toBe(0)
+})
+
+test('a moderator stops a match, nothing of it follows, and the next battle opens at once', async () => {
+  const page = await openOverlay('/battle', {}, pauseClock)
+  await startAndJoin('anna', 'bob')
+  playUntil(() => logged('is about to start').length > 0)
+  await page.locator('.matchup').waitFor()
+  room.chat('bob', '!chat stop')
+  room.chat({ handle: 'mia', moderator: true }, '!chat stop')
+  await expect.poll(phaseOf(page)).toBe('idle')
+  expect(logged('stop')).toEqual([
+    '[BATTLE] bob lacks permission to stop a battle',
+    '[BATTLE] mia stopped the battle',
+  ])
+
+  await startAndJoin('cleo')
+  advance(8000)
+  room.chat('dan', '!join')
+  await expect.poll(textsOf(page, '.join-count')).toEqual(['2'])
+  expect([await phaseOf(page)(), await page.locator('.row').count()]).toEqual(['joining', 0])
+})
+
+test.each([
+  ['mods', { handle: 'mia', moderator: true }, 'anna'],
+  ['streamer', 'streamer', { handle: 'mia', moderator: true }],
+])('"Who Can Start" set to %s keeps the others out', async (triggerPermission, admitted, refused) => {
+  await saveSettings({ battle: { triggerPermission } })
+  room.chat(refused, '!chat start')
+  room.chat(admitted, '!chat start')
+  await expect.poll(() => logged('started a battle')).toHaveLength(1)
+  expect(logged('lacks permission to start')).toHaveLength(1)
+})
+
+test('no web site can start the test battle, whose portraits load', async () => {
+  for (const site of ['cross-site', 'same-site']) {
+    expect((await call(port, '/test-battle', { headers: { 'sec-fetch-site': site } })).status).toBe(403)
+  }
+  expect(battle.getBattleStatus().active).toBe(false)
+  await call(port, '/test-battle', { headers: { 'sec-fetch-site': 'none' } })
+  expect((await call(port, '/battle/start', { body: {} })).body).toEqual({
+    error: 'Battle already in progress!',
+  })
+  const portraits = battle.getBattleStatus().playerDetails.flatMap(player => player.avatarUrl || [])
+  expect(await Promise.all(portraits.map(async address => (await fetch(address)).status))).toEqual([
+    200, 200, 200,
+  ])
+})
+
+test('a page finds the placement test at load, leaves a battle that ended unheard, and can be turned off', async () => {
+  await call(port, '/battle/placement-test', { body: {} })
+  const page = await openOverlay('/battle')
+  await expect.poll(phaseOf(page)).toBe('skeleton')
+  battle.startBattle()
+  await expect.poll(phaseOf(page)).toBe('joining')
+  const reconnect = server.cutConnections()
+  battle.cancelBattle()
+  reconnect()
+  await expect.poll(phaseOf(page)).not.toBe('joining')
+
+  battle.startBattle()
+  await expect.poll(phaseOf(page)).toBe('joining')
+  await saveSettings({ battleOverlay: { enabled: false } })
+  await expect.poll(phaseOf(page)).toBe('idle')
+})
+
+test('the demo plays to its champion and begins again', async () => {
+  const page = await openOverlay('/battle?customize', {}, pauseClock)
+  await expect.poll(textsOf(page, '.join-count')).toEqual(['7'])
+  await page.clock.runFor(13_000)
+  expect(await textsOf(page, '.tag')()).toEqual(['ATK', 'SAVE', 'CTR', 'GOAL!', 'ADV'])
+  await page.clock.runFor(11_000)
+  expect(await textsOf(page, '.champion-name .name, .stats b')()).toEqual(['turbo_otter', '2', '34'])
+  await page.clock.runFor(1100)
+  expect(await phaseOf(page)()).toBe('joining')
+})
+
+test('the end of the stream cancels the battle', async () => {
+  await startAndJoin('anna')
+  room.end()
+  await expect.poll(() => battle.getBattleStatus().phase).toBeNull()
+})
