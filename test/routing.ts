@@ -24,10 +24,11 @@ export function createTestRouting(changes: Partial<Settings> = {}, deps: Partial
   const passedOn: Array<[event: string, data: unknown]> = []
   const typed: Array<{ message: string; username: string; roomId: string }> = []
   const { engagement, catalog } = createTestEngagement({ afterPages: event => events.push(event), ...deps })
+  const battle = createBattle({ readSettings: () => settings, broadcast() {} })
   const boss = createBoss({ readSettings: () => settings, broadcast() {} })
   const routing = createRouting({
     readSettings: () => settings,
-    battle: createBattle({ readSettings: () => settings, broadcast() {} }),
+    battle,
     boss,
     engagement,
     eventApi: { broadcast: (event, data) => passedOn.push([event, data]) },
@@ -53,5 +54,5 @@ export function createTestRouting(changes: Partial<Settings> = {}, deps: Partial
     return connection
   }
 
-  return { routing, connect, boss, engagement, catalog, settings, events, passedOn, typed }
+  return { routing, connect, battle, boss, engagement, catalog, settings, events, passedOn, typed }
 }

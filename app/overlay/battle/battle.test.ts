@@ -18,7 +18,7 @@ const phaseOf = (page: Page) => () => page.locator('.battle').getAttribute('data
 const textsOf = (page: Page, selector: string) => () => page.locator(selector).allTextContents()
 const logged = (words: string) => log.mock.calls.map(String).filter(line => line.includes(words))
 
-/** Line by line, and past no end of a battle, so that the room is never silent for long enough to be given up. */
+/** Line by line, so that a test can stop at any of them. */
 function playUntil(isReached: () => boolean): void {
   for (let step = 0; step < 1000 && !isReached(); step++) advance(100)
 }
@@ -26,7 +26,7 @@ function playUntil(isReached: () => boolean): void {
 async function startAndJoin(...handles: string[]): Promise<void> {
   room.chat(handles[0]!, ' !Chat Start ')
   for (const handle of handles) room.chat(handle, '!join')
-  await expect.poll(() => battle.getBattleStatus().players).toEqual(handles)
+  await expect.poll(battle.getBattleStatus).toMatchObject({ phase: 'joining', players: handles })
 }
 
 beforeEach(async () => {
