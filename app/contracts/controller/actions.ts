@@ -1,0 +1,89 @@
+import type { ButtonField } from './state.ts'
+
+/** What the elements of a pad's layout stand for. */
+export const ACTIONS = {
+  digital: [
+    'confirm',
+    'cancel',
+    'primary',
+    'secondary',
+    'menu',
+    'options',
+    'home',
+    'share',
+    'back',
+    'touchpad',
+    'mute',
+    'dpad_up',
+    'dpad_down',
+    'dpad_left',
+    'dpad_right',
+    'bumper_left',
+    'bumper_right',
+    'stick_left_press',
+    'stick_right_press',
+  ],
+  analog: ['trigger_left', 'trigger_right'],
+  sticks: ['stick_left', 'stick_right'],
+} as const
+export type Action = (typeof ACTIONS)[keyof typeof ACTIONS][number]
+
+/** What the pads themselves call their buttons. */
+const BUTTON_ACTION_ALIASES: Record<string, ButtonField> = {
+  a: 'faceSouth',
+  cross: 'faceSouth',
+  b: 'faceEast',
+  circle: 'faceEast',
+  x: 'faceWest',
+  square: 'faceWest',
+  y: 'faceNorth',
+  triangle: 'faceNorth',
+  l1: 'l1',
+  lb: 'l1',
+  r1: 'r1',
+  rb: 'r1',
+  create: 'share',
+  share: 'share',
+  select: 'back',
+  view: 'back',
+  options: 'options',
+  start: 'options',
+  menu: 'options',
+  ls: 'leftStickPress',
+  rs: 'rightStickPress',
+  dup: 'dpadUp',
+  ddown: 'dpadDown',
+  dleft: 'dpadLeft',
+  dright: 'dpadRight',
+  ps: 'ps',
+  guide: 'ps',
+  touchpad: 'touchpad',
+  mute: 'mute',
+}
+
+const LEGACY_ACTION_ALIASES: Partial<Record<Action, string>> = {
+  confirm: 'faceSouth',
+  cancel: 'faceEast',
+  primary: 'faceWest',
+  secondary: 'faceNorth',
+  bumper_left: 'l1',
+  bumper_right: 'r1',
+  dpad_up: 'dpadUp',
+  dpad_down: 'dpadDown',
+  dpad_left: 'dpadLeft',
+  dpad_right: 'dpadRight',
+  stick_left_press: 'leftStickPress',
+  stick_right_press: 'rightStickPress',
+  trigger_left: 'l2',
+  trigger_right: 'r2',
+  stick_left: 'leftStick',
+  stick_right: 'rightStick',
+  home: 'ps',
+}
+
+const FIELDS = new Map(Object.entries({ ...LEGACY_ACTION_ALIASES, ...BUTTON_ACTION_ALIASES }))
+
+/** The field of `ControllerState` that a button or an action stands for; any other name is answered as it is. */
+export function normalizeButtonAction(name: string): string {
+  return FIELDS.get(name) ?? name
+}
