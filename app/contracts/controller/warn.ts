@@ -1,4 +1,4 @@
-/** Tells the page's console of something that was put right or left aside. It never stops anything. */
+/** Says what was replaced or didn't match; the operation goes on. */
 export function warn(code: string, message: string, context: object = {}): void {
   console.warn(`[CONTROLLER_ENGINE:${code}] ${message}`, context)
 }
