@@ -3,7 +3,7 @@ import type { TargetedKeyboardEvent } from 'preact'
 import { useState } from 'preact/hooks'
 import { Button } from './button.tsx'
 import { type ControlProps, Field } from './field.tsx'
-import { type ShortcutRule, shortcutFromEvent } from './shortcut-keys.ts'
+import { shortcutFromEvent } from './shortcut-keys.ts'
 
 export interface ShortcutNote {
   text: string
@@ -32,15 +32,12 @@ interface ShortcutFieldProps extends ControlProps<string> {
   check?(shortcut: string): string | undefined
   /** Stands below the box, unless a press has just been refused. */
   note?: ShortcutNote
-  rule?: ShortcutRule
   removeLabel?: string
-  /** The box listens while it has the focus. A shortcut that is registered with the system never reaches it. */
-  onListening?(isListening: boolean): void
 }
 
 /** Takes a system-wide shortcut, such as `Ctrl+Alt+K`, from a key press. An empty text is no shortcut. */
 export function ShortcutField(props: ShortcutFieldProps) {
-  const { value, onChange, check, rule = shortcutFromEvent, removeLabel = `Remove ${props.label}` } = props
+  const { value, onChange, check, removeLabel = `Remove ${props.label}` } = props
   const [isListening, setListening] = useState(false)
   const [refusal, setRefusal] = useState('')
   const note = refusal ? { text: refusal, isWarning: true } : props.note
@@ -48,7 +45,6 @@ export function ShortcutField(props: ShortcutFieldProps) {
   function listen(isOn: boolean) {
     setListening(isOn)
     setRefusal('')
-    props.onListening?.(isOn)
   }
 
   function take(shortcut: string) {
@@ -62,7 +58,7 @@ export function ShortcutField(props: ShortcutFieldProps) {
     event.preventDefault()
     if (event.key === 'Escape') return event.currentTarget.blur()
     if (event.key === 'Backspace' || event.key === 'Delete') return take('')
-    const reading = rule(event)
+    const reading = shortcutFromEvent(event)
     if (!reading) return
     if ('value' in reading) take(reading.value)
     else setRefusal(reading.problem)

@@ -6,9 +6,6 @@ import type { Reading } from './use-draft.ts'
 
 export type KeyPress = Pick<KeyboardEvent, 'key' | 'code' | 'ctrlKey' | 'altKey' | 'shiftKey'>
 
-/** Says nothing while only modifiers are down. */
-export type ShortcutRule = (press: KeyboardEvent) => Reading<string> | undefined
-
 const MODIFIER_KEYS = new Set(['Control', 'Alt', 'Shift', 'Meta'])
 
 /** The keypad goes by the key itself, so that Num Lock doesn't matter; every other key by what it types. */
@@ -24,6 +21,7 @@ export function spellShortcut({ ctrlKey, altKey, shiftKey }: KeyPress, name: str
   )
 }
 
+/** Says nothing while only modifiers are down. */
 export function shortcutFromEvent(press: KeyPress): Reading<string> | undefined {
   if (MODIFIER_KEYS.has(press.key)) return undefined
   const shortcut = spellShortcut(press, keyName(press))
