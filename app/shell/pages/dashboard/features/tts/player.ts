@@ -1,4 +1,5 @@
 import type { TtsAudioPayload } from '../../../../../contracts/features/tts.ts'
+import { releaseAudio } from '../sound-library/preview.ts'
 
 const LIVE_QUEUE_MAX = 50
 const CLIP_MIN_LIMIT_MS = 15_000
@@ -38,9 +39,7 @@ export function createTtsPlayer(readVolume: () => number) {
     const { audio, url, watchdog } = active
     active = undefined
     clearInterval(watchdog)
-    audio.pause()
-    audio.removeAttribute('src')
-    audio.load()
+    releaseAudio(audio)
     URL.revokeObjectURL(url)
   }
 

@@ -1,10 +1,8 @@
-import type { TtsVoice } from '../../../../../contracts/features/tts-voices.ts'
+import { GENDER_SYMBOLS, type TtsVoice } from '../../../../../contracts/features/tts-voices.ts'
 
 export type ListedVoice = Pick<TtsVoice, 'id' | 'name' | 'gender' | 'vibe' | 'engine' | 'kokoroFallback'>
 
 export const ENGINE_NAMES = { google: 'Google', streamlabs: 'Streamlabs' }
-
-const GENDER_SYMBOLS: Record<string, string> = { female: '♀ ', male: '♂ ' }
 
 /** What the list doesn't name comes last. */
 function rankIn(order: string[], value = ''): number {
@@ -18,5 +16,5 @@ export function sortVoicesForDisplay(voices: ListedVoice[]): ListedVoice[] {
 }
 
 export function voiceOptionLabel({ id, name, gender, vibe }: ListedVoice): string {
-  return `${GENDER_SYMBOLS[gender] ?? ''}${name || id}${vibe ? ` — ${vibe}` : ''}`
+  return `${GENDER_SYMBOLS[gender]} ${name || id}${vibe ? ` — ${vibe}` : ''}`.trimStart()
 }
