@@ -151,6 +151,8 @@ test('edits reach the clip that plays and those that wait', () => {
   alerts.applySettings(settingsOf([{ ...each(), sound: { soundId: 'c' } }, share]))
   expect(alerts.clips).toMatchObject([{ stopped: true }, { soundId: 'b', stopped: false }])
   expect(alerts.queueState.value).toEqual({ playing: true, pending: 0 })
+  // Of the three gifts, one was heard.
+  expect(alerts.rows()).toEqual([1, 1, 'unavailable', 'unavailable'])
 })
 
 test('a clip may be long, but not wait 15 s for data; one that fails does not stand as played', () => {

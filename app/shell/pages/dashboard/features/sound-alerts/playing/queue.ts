@@ -10,7 +10,10 @@ export interface SoundQueueJob {
   live(): boolean
   /** 0 to 1. */
   level(): number
-  /** Its file is missing, is no sound, or has stalled. Never called before `enqueue` has answered. */
+  /**
+   * Its file is missing, is no sound or has stalled, or it stopped being `live` while it waited. Never called before
+   * `enqueue` has answered.
+   */
   failed?(): void
 }
 
@@ -70,7 +73,9 @@ export function createSoundQueue({ createAudio, onQueueChange }: SoundQueueOptio
   }
 
   function advance(): void {
-    waiting = waiting.filter(job => job.live())
+    const cancelled = waiting.filter(job => !job.live())
+    waiting = waiting.filter(job => !cancelled.includes(job))
+    for (const job of cancelled) job.failed?.()
     const next = current ? undefined : waiting.shift()
     if (next) start(next)
     onQueueChange({ playing: current !== undefined, pending: waiting.length })
