@@ -1,6 +1,7 @@
 import type { DashboardModule } from '../../frame/module.ts'
 import { CreatorPanel } from './creator-panel.tsx'
-import { loading, loadLibrary } from './saved/load.ts'
+import { loadLibrary } from './saved/load.ts'
+import { loading } from './saved/loading.ts'
 import { flushChanges } from './saved/pending.ts'
 
 export const creator: DashboardModule = {

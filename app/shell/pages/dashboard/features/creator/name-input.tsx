@@ -18,9 +18,12 @@ interface NameInputProps extends NameProps {
 /** Enter and leaving the field rename; Escape puts the name back. */
 export function NameInput({ label, name, fallback, onRename, takesFocus, onDone }: NameInputProps) {
   const input = useRef<HTMLInputElement>(null)
+  // A field that Enter has closed also loses the focus, which must not rename a second time.
+  const handedOn = useRef(name)
   // Written by hand, so that drawing again never disturbs what is being typed.
   useLayoutEffect(() => {
     input.current!.value = name
+    handedOn.current = name
   }, [name])
   useLayoutEffect(() => {
     if (!takesFocus) return
@@ -31,7 +34,8 @@ export function NameInput({ label, name, fallback, onRename, takesFocus, onDone 
   function finish(text: string, isByKey: boolean) {
     const newName = text.trim() || fallback
     if (input.current) input.current.value = newName
-    if (newName !== name) onRename(newName)
+    if (newName !== handedOn.current) onRename(newName)
+    handedOn.current = newName
     onDone?.(isByKey)
   }
 

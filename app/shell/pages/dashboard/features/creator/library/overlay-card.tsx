@@ -3,6 +3,7 @@ import { type CreatorItem, isWebhookItem } from '../../../../../../contracts/fea
 import { Button } from '../../../../shared/controls/button.tsx'
 import { Dialog } from '../../../../shared/controls/dialog.tsx'
 import { Select } from '../../../../shared/controls/select.tsx'
+import { usePanel } from '../../../frame/shown.ts'
 import { InlineName } from '../name-input.tsx'
 import { duplicateOverlay } from '../saved/items.ts'
 import { deleteOverlay, nameOf, pending, renameOverlay } from '../saved/pending.ts'
@@ -44,6 +45,8 @@ function DeleteConfirmDialog({ item, onClose }: { item: CreatorItem; onClose(): 
 }
 
 function Facts({ item }: { item: CreatorItem }) {
+  // Each visit to the panel tells the time anew.
+  usePanel()
   const entry = pending.value.get(item.id)
   if (entry && !entry.failure) return <>{entry.change.isDeletion ? 'Deleting…' : 'Saving…'}</>
   if (!isWebhookItem(item))
@@ -88,7 +91,7 @@ export function OverlayCard({ item, isCurrent, onOpen }: OverlayCardProps) {
             label="Name"
             name={nameOf(item)}
             fallback="Untitled overlay"
-            onRename={name => renameOverlay(item, name)}
+            onRename={name => renameOverlay(item.id, name)}
           />
           <p class="hint item-facts">
             <Facts item={item} />
@@ -101,7 +104,7 @@ export function OverlayCard({ item, isCurrent, onOpen }: OverlayCardProps) {
         {isWebhook && (
           <div class="url-row">
             <b class="hint">Webhook URL</b>
-            <p class={item.webhook.url ? 'url' : 'hint'} title={item.webhook.url}>
+            <p class={item.webhook.url ? 'url from-start' : 'hint'} title={item.webhook.url}>
               {item.webhook.url || 'No webhook URL saved'}
             </p>
           </div>

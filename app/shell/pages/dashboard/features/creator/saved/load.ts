@@ -1,13 +1,9 @@
-import { signal } from '@preact/signals'
 import { ask } from '../../../../shared/local-server.ts'
-import { failureText, inTurn } from './in-turn.ts'
+import { inTurn } from './in-turn.ts'
 import { items, putItem } from './items.ts'
+import { failLoading, loading } from './loading.ts'
 import { loadScreens } from './screens.ts'
 import { SEED_OVERLAYS } from './seed.ts'
-
-type Loading = { state: 'unasked' | 'loading' | 'loaded' } | { state: 'failed'; reason: string }
-
-export const loading = signal<Loading>({ state: 'unasked' })
 
 /** The sample is a courtesy: the library works without it, and the next start offers it again. */
 async function storeSeed(): Promise<void> {
@@ -31,6 +27,6 @@ export async function loadLibrary(): Promise<void> {
     })
     loading.value = { state: 'loaded' }
   } catch (error) {
-    loading.value = { state: 'failed', reason: failureText(error, 'Zintra is not answering.') }
+    failLoading(error)
   }
 }

@@ -71,9 +71,7 @@ export const deleteOverlay = (id: string) => patchSavedItem(id, { isDeletion: tr
 /** As the streamer last typed it, stored or not. */
 export const nameOf = (item: CreatorItem) => pending.value.get(item.id)?.change.name ?? item.name
 
-export function renameOverlay(item: CreatorItem, name: string): void {
-  if (name !== nameOf(item)) patchSavedItem(item.id, { name })
-}
+export const renameOverlay = (id: string, name: string) => patchSavedItem(id, { name })
 
 /** Settles once nothing is under way, and rejects if a change is still not stored. */
 export async function flushChanges(): Promise<void> {

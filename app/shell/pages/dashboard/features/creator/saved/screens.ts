@@ -1,7 +1,9 @@
 import { signal } from '@preact/signals'
+import { Refusal } from '../../../../../../contracts/api.ts'
 import type { ScreenWithUrl } from '../../../../../../contracts/features/creator.ts'
 import { ask } from '../../../../shared/local-server.ts'
 import { inTurn } from './in-turn.ts'
+import { failLoading } from './loading.ts'
 
 /** The most recently changed first. */
 export const screens = signal<readonly ScreenWithUrl[]>([])
@@ -17,8 +19,15 @@ export async function loadScreens(): Promise<void> {
 /** One change can touch two Screens and their order, so the list is read again. */
 function changeScreens(request: () => Promise<unknown> | undefined): Promise<void> {
   return inTurn(async () => {
-    await request()
-    await loadScreens()
+    try {
+      await request()
+    } catch (error) {
+      // A refusal can mean that our list is out of date.
+      if (error instanceof Refusal) await loadScreens().catch(failLoading)
+      throw error
+    }
+    // The change is made: to call it failed would invite making it twice.
+    await loadScreens().catch(failLoading)
   })
 }
 

@@ -96,7 +96,7 @@ export function WebhookEditor({ item, onBack }: { item: WebhookItem; onBack(): v
           label="Name"
           name={nameOf(item)}
           fallback="Webhook"
-          onRename={name => renameOverlay(item, name)}
+          onRename={name => renameOverlay(item.id, name)}
         />
         <span class="pill" role="status">
           {savingText()}

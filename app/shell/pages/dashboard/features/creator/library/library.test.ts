@@ -1,0 +1,242 @@
+import { once } from 'node:events'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import type { Page, Route } from 'playwright-core'
+import { beforeEach, expect, onTestFinished, test } from 'vitest'
+import { startLocalServer } from '../../../../../../../test/local-server.ts'
+import {
+  type CreatorOverlay,
+  type ItemToSave,
+  NOT_TESTED,
+  type WebhookItem,
+} from '../../../../../../contracts/features/creator.ts'
+import { createAsk } from '../../../../../../overlay/shared/ask.ts'
+
+const { port, openWindow } = await startLocalServer()
+const ask = createAsk({ origin: `http://127.0.0.1:${port}` })
+
+const storedItems = async () => (await ask('GET /creator/overlays')).overlays
+const storedScreens = async () => (await ask('GET /creator/screens')).screens
+const storedNames = async () => (await storedItems()).map(item => item.name)
+const storedWebhook = async () => (await storedItems()).find(item => item.kind) as WebhookItem
+const store = (overlay: ItemToSave) => ask('PUT /creator/overlays/:id', { id: overlay.id }, { overlay })
+
+function design(
+  name: string,
+  savedAt = 1,
+  trigger: CreatorOverlay['trigger'] = { event: 'follows' },
+): CreatorOverlay {
+  return { id: name.toLowerCase(), name, savedAt, duration: 3, trigger, layers: [] }
+}
+
+beforeEach(async () => {
+  for (const { id } of await storedItems()) await ask('DELETE /creator/overlays/:id', { id })
+  for (const { id } of await storedScreens()) await ask('DELETE /creator/screens/:id', { id })
+})
+
+async function openDashboard() {
+  const page = await openWindow('dashboard')
+  onTestFinished(() => page.context().close())
+  await page.locator('#launch-loader').evaluate(loader => loader.remove())
+  const writes: string[] = []
+  page.on('request', request => {
+    const { pathname } = new URL(request.url())
+    if (pathname.startsWith('/creator/') && request.method() !== 'GET')
+      writes.push(`${request.method()} ${pathname}`)
+  })
+  return { page, writes }
+}
+
+async function openLibrary() {
+  const opened = await openDashboard()
+  await opened.page.click('[data-panel=creator]')
+  await opened.page.getByText('Screen Directory').waitFor()
+  return opened
+}
+
+/** Until the answer is called. */
+async function refuse(page: Page, method: string, error: string) {
+  const handle = (route: Route) =>
+    route.request().method() === method
+      ? route.fulfill({ status: 500, json: { error }, headers: { 'access-control-allow-origin': '*' } })
+      : route.fallback()
+  await page.route('**/creator/**', handle)
+  return () => page.unroute('**/creator/**', handle)
+}
+
+const card = (page: Page, name: string) => page.getByRole('article', { name, exact: true })
+const button = (within: Pick<Page, 'getByRole'>, name: string) =>
+  within.getByRole('button', { name, exact: true })
+const shownNames = (page: Page) => page.locator('.item-card .inline-name').allTextContents()
+const flush = (page: Page) => page.evaluate('dashboardSaveLifecycle.flush().catch(() => false)')
+
+async function rename(page: Page, from: string, to: string) {
+  await button(card(page, from), from).click()
+  await page.keyboard.insertText(to)
+  await page.keyboard.press('Enter')
+}
+
+test('does nothing before its first visit, and seeds only after a good, empty answer', async () => {
+  const { page, writes } = await openDashboard()
+  await page.locator('.status.running').waitFor()
+  expect(await page.locator('#panel-creator *').count()).toBe(0)
+
+  const relent = await refuse(page, 'GET', 'Could not load overlays')
+  await page.click('[data-panel=creator]')
+  await page.getByText('Could not load overlays').waitFor()
+  expect(await button(page, 'New overlay').isDisabled()).toBe(true)
+  expect(writes).toEqual([])
+
+  await relent()
+  await button(page, 'Try again').click()
+  await card(page, 'Test').getByText('4 layers · 3 text, 1 avatar').waitFor()
+  expect(await card(page, 'Test').locator('.mini-stage').textContent()).toContain('✿ TestViewer ✿')
+  expect(writes).toEqual(['PUT /creator/overlays/seed-follow'])
+})
+
+test('renames, duplicates, finds and deletes, with one request each', async () => {
+  await store(design('First', 2))
+  await store(design('Last', 1))
+  const { page, writes } = await openLibrary()
+
+  await rename(page, 'First', 'x'.repeat(130))
+  await button(card(page, 'x'.repeat(120)), 'Duplicate').click()
+  await expect.poll(() => shownNames(page)).toEqual(['x'.repeat(120), `${'x'.repeat(115)} copy`, 'Last'])
+
+  await page.getByPlaceholder('Search items').fill('LA')
+  await expect.poll(() => shownNames(page)).toEqual(['Last'])
+  await button(page, 'Last').click()
+  await page.keyboard.type('Never')
+  await page.keyboard.press('Escape')
+  await button(card(page, 'Last'), 'Delete').click()
+  await button(page, 'Delete overlay').click()
+  await page.getByText('No matches').waitFor()
+  expect(writes).toEqual([
+    'PUT /creator/overlays/first',
+    expect.stringMatching(/^PUT/),
+    'DELETE /creator/overlays/last',
+  ])
+})
+
+test('a refused rename or delete stays in sight, and holds the window open until it is stored', async () => {
+  await store(design('Kept', 2))
+  await store(design('Doomed', 1))
+  const { page } = await openLibrary()
+  const relents = [
+    await refuse(page, 'PUT', 'Could not save overlay'),
+    await refuse(page, 'DELETE', 'Could not delete overlay'),
+  ]
+
+  await rename(page, 'Kept', 'Better')
+  await page.getByText('Not saved: Could not save overlay').waitFor()
+  await button(card(page, 'Doomed'), 'Delete').click()
+  await button(page, 'Delete overlay').click()
+  await page.getByText('Not deleted: Could not delete overlay').waitFor()
+  expect(await flush(page)).toBe(false)
+  expect(await shownNames(page)).toEqual(['Better', 'Doomed'])
+
+  for (const relent of relents) await relent()
+  await button(card(page, 'Doomed'), 'Try again').click()
+  await card(page, 'Doomed').waitFor({ state: 'detached' })
+  expect(await flush(page)).toBe(true)
+  expect(await storedNames()).toEqual(['Better'])
+})
+
+test('makes up to four Screens, and hands an item the address of its own', async () => {
+  await store(design('Alert'))
+  const { page, writes } = await openLibrary()
+  for (const number of [1, 2, 3, 4]) {
+    await button(page, 'New screen').click()
+    await card(page, `Screen ${number}`).waitFor()
+  }
+  expect(await button(page, 'New screen').isDisabled()).toBe(true)
+  await rename(page, 'Screen 2', 'Main')
+  await card(page, 'Main').waitFor()
+  expect(writes.filter(write => write.startsWith('PATCH'))).toHaveLength(1)
+
+  const selector = card(page, 'Alert').getByRole('combobox')
+  const relent = await refuse(page, 'PUT', 'Could not assign overlay')
+  await selector.selectOption({ label: 'Main' })
+  await page.getByText('Could not assign overlay').waitFor()
+  expect(await selector.inputValue()).toBe('')
+  await relent()
+  await button(page, 'Try again').click()
+  await card(page, 'Main').getByText('1 overlay').waitFor()
+
+  await page.evaluate('navigator.clipboard.writeText = () => Promise.reject(new Error("no")); 0')
+  await button(card(page, 'Alert'), 'Copy URL').click()
+  await page.getByText('Could not copy').waitFor()
+  expect(await button(page, 'Copied').count()).toBe(0)
+  await page.evaluate('navigator.clipboard.writeText = async text => { window.copied = text }; 0')
+  await button(card(page, 'Alert'), 'Copy URL').click()
+  await expect.poll(() => page.evaluate('window.copied')).toMatch(`:${port}/creator/screens/screen-2/view`)
+
+  await selector.selectOption({ label: 'Unassigned' })
+  await card(page, 'Main').getByText('0 overlays').waitFor()
+  await button(card(page, 'Main'), 'Delete').click()
+  await page.getByText('Assign overlays to Screens').waitFor()
+  expect(await storedScreens()).toHaveLength(3)
+})
+
+test('tests a design with the viewer and the gift that it waits for', async () => {
+  await store(
+    design('Fan', 1, { event: 'gift_min', coinThreshold: '500', who: 'specific', specificUser: '@anna' }),
+  )
+  const { page } = await openLibrary()
+  const answered = page.waitForResponse('**/engagement/test/gift')
+  await button(card(page, 'Fan'), 'Test').click()
+  const response = await answered
+  expect(response.request().postDataJSON()).toMatchObject({
+    username: 'anna',
+    coins: 500,
+    bypassCooldown: true,
+  })
+  expect(response.ok()).toBe(true)
+})
+
+test('a new webhook is edited, tested against its receiver, and never half stored', async () => {
+  const heard: unknown[] = []
+  const receiver = createServer((request, response) => response.end(String(heard.push(request.url))))
+  await once(receiver.listen(0, '127.0.0.1'), 'listening')
+  onTestFinished(() => void receiver.close())
+
+  const { page } = await openLibrary()
+  await button(page, 'New Webhook').click()
+  await page
+    .getByPlaceholder('Please put webhook url')
+    .fill(` http://127.0.0.1:${(receiver.address() as AddressInfo).port}/ring `)
+  await button(page, 'Save URL').click()
+  await page.getByLabel('Any Moderator').check()
+  await page.getByLabel('Commenting a command').check()
+  const command = page.getByRole('textbox', { name: 'Command' })
+  await command.fill('lights')
+  await page.getByText('A command begins with').waitFor()
+  await page.getByText('Not saved', { exact: true }).waitFor()
+  await command.fill('')
+  await command.pressSequentially('!lights on')
+  await button(page.locator('.webhook-status'), 'Test').click()
+  await page.locator('[data-state=sent]').waitFor()
+
+  expect(heard).toEqual(['/ring'])
+  expect((await storedWebhook()).trigger).toMatchObject({
+    event: 'chat_command',
+    who: 'mod',
+    command: '!lights on',
+  })
+  await button(page, 'Library').click()
+  await card(page, 'Webhook').getByText('Webhook · Command · Sent').waitFor()
+})
+
+test('an edit keeps a status that the page has not heard of, and a saved URL resets it', async () => {
+  const hook: WebhookItem = { ...design('Hook'), kind: 'webhook', webhook: { url: '', lastStatus: NOT_TESTED } }
+  await store(hook)
+  const { page } = await openLibrary()
+  await store({ ...hook, webhook: { url: '', lastStatus: { state: 'sent', message: 'Live', at: null } } })
+
+  await button(card(page, 'Hook'), 'Open').click()
+  await page.getByRole('radio', { name: 'Share' }).check()
+  await page.locator('[data-state=sent]').waitFor()
+  await button(page, 'Save URL').click()
+  await page.locator('[data-state=not_tested]').waitFor()
+  expect((await storedWebhook()).trigger.event).toBe('share')
+})
