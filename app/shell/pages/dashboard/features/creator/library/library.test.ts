@@ -228,7 +228,11 @@ test('a new webhook is edited, tested against its receiver, and never half store
 })
 
 test('an edit keeps a status that the page has not heard of, and a saved URL resets it', async () => {
-  const hook: WebhookItem = { ...design('Hook'), kind: 'webhook', webhook: { url: '', lastStatus: NOT_TESTED } }
+  const hook: WebhookItem = {
+    ...design('Hook'),
+    kind: 'webhook',
+    webhook: { url: '', lastStatus: NOT_TESTED },
+  }
   await store(hook)
   const { page } = await openLibrary()
   await store({ ...hook, webhook: { url: '', lastStatus: { state: 'sent', message: 'Live', at: null } } })

@@ -128,8 +128,10 @@ export function OverlayCard({ item, isCurrent, onOpen }: OverlayCardProps) {
           onChange={screenId => attempt(() => assignOverlayToScreen(screenId, item.id))}
         />
       </div>
-      <PendingProblem id={item.id} />
-      {problem}
+      <div class="item-problems">
+        <PendingProblem id={item.id} />
+        {problem}
+      </div>
       {isConfirming && <DeleteConfirmDialog item={item} onClose={() => setIsConfirming(false)} />}
     </article>
   )

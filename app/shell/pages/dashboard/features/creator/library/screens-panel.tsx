@@ -52,7 +52,7 @@ export function ScreensPanel({ isCreating, createMessage, onCreate, onDeleted }:
           </p>
         </div>
         <Button
-          kind="tinted"
+          kind="primary"
           icon="add"
           title={isFull ? 'You can have up to 4 Screens.' : 'Create a new Screen'}
           disabled={isFull}

@@ -9,10 +9,14 @@ interface ProblemProps {
   onCancel?(): void
 }
 
+function bringIntoView(element: HTMLElement | null): void {
+  element?.scrollIntoView({ block: 'nearest' })
+}
+
 /** A write that failed. It stays until it is dealt with. */
 export function Problem({ text, onRetry, onCancel }: ProblemProps) {
   return (
-    <div class="creator-problem row">
+    <div ref={bringIntoView} class="creator-problem row">
       <p role="alert">{text}</p>
       {onRetry && (
         <Button small onClick={onRetry}>

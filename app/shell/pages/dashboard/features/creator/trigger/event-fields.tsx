@@ -6,6 +6,10 @@ import { TextField } from '../../../../shared/controls/text-field.tsx'
 import { GiftPicker } from '../../../../shared/gift-picker/gift-picker.tsx'
 import { giftCoinRangeError, type TriggerProps } from './trigger.ts'
 
+interface EventFieldsProps extends TriggerProps {
+  giftLabel?: string
+}
+
 /** What is typed stays in the trigger, right or wrong, so that a save can't quietly take an older range. */
 function readCoinInput(input: HTMLInputElement): string | null {
   return input.validity.badInput ? 'invalid' : input.value || null
@@ -48,14 +52,18 @@ export function GiftCoinRangeFields({ trigger, onChange }: TriggerProps) {
 
 const GIFT_TEXTS = { loading: 'Searching gifts...', failed: 'Gift catalog is unavailable.' }
 
-export function TriggerGiftCatalogPicker({ trigger, onChange }: TriggerProps) {
+export function TriggerGiftCatalogPicker({
+  trigger,
+  onChange,
+  giftLabel = 'Specific gift',
+}: EventFieldsProps) {
   const { specificGift = '', specificGiftId = '' } = trigger
   const [text, setText] = useState(specificGift)
   useEffect(() => setText(specificGift), [specificGift, specificGiftId])
   const chosen = specificGiftId ? `${specificGift} · ID ${specificGiftId}` : specificGift
   return (
     <GiftPicker
-      label="Specific gift"
+      label={giftLabel}
       placeholder="Search gift catalog"
       limit={30}
       texts={GIFT_TEXTS}
@@ -91,7 +99,7 @@ const Command = ({ trigger, onChange }: TriggerProps) => (
   />
 )
 
-const FIELDS: Partial<Record<string, FunctionComponent<TriggerProps>>> = {
+const FIELDS: Partial<Record<string, FunctionComponent<EventFieldsProps>>> = {
   likes: MinimumLikes,
   chat_command: Command,
   gift_min: GiftCoinRangeFields,
@@ -99,7 +107,7 @@ const FIELDS: Partial<Record<string, FunctionComponent<TriggerProps>>> = {
 }
 
 /** The settings of the trigger's event. Most events have none, and nothing is drawn. */
-export function EventFields(props: TriggerProps) {
+export function EventFields(props: EventFieldsProps) {
   const Fields = FIELDS[props.trigger.event ?? '']
   return Fields ? <Fields {...props} /> : null
 }

@@ -136,7 +136,7 @@ export function WebhookEditor({ item, onBack }: { item: WebhookItem; onBack(): v
             value={trigger.event ?? 'join'}
             onChange={event => changeTrigger(triggerForEvent(trigger, event))}
           />
-          <EventFields trigger={trigger} onChange={changeTrigger} />
+          <EventFields giftLabel="Gift" trigger={trigger} onChange={changeTrigger} />
           {!isWhole && trigger.event === 'chat_command' && (
             <p class="field-error" role="alert">
               A command begins with ".", "/", "!" or "-".
