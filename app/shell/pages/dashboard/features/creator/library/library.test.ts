@@ -178,6 +178,26 @@ test('makes up to four Screens, and hands an item the address of its own', async
   expect(await storedScreens()).toHaveLength(3)
 })
 
+test('a new design goes first, and one that is saved again keeps its place and its Screen', async () => {
+  await store(design('Old'))
+  const { screen } = await ask('POST /creator/screens', { name: 'Main' })
+  await ask('PUT /creator/screens/:id/overlays/:overlayId', { id: screen.id, overlayId: 'old' })
+  const { page } = await openLibrary()
+  async function saveAs(opener: string, name: string) {
+    await button(page, opener).click()
+    await page.getByPlaceholder('Sparkle follow alert').fill(name)
+    await button(page, 'Save & view library').click()
+    await card(page, name).getByText('Currently open').waitFor()
+  }
+
+  await button(page, 'New overlay').click()
+  await saveAs('Save overlay', 'Fresh')
+  await button(card(page, 'Old'), 'Open').click()
+  await saveAs('Save changes', 'Renewed')
+  expect(await shownNames(page)).toEqual(['Fresh', 'Renewed'])
+  expect((await storedScreens())[0]?.assignedOverlayIds).toEqual(['old'])
+})
+
 test('tests a design with the viewer and the gift that it waits for', async () => {
   await store(
     design('Fan', 1, { event: 'gift_min', coinThreshold: '500', who: 'specific', specificUser: '@anna' }),
@@ -235,7 +255,8 @@ test('an edit keeps a status that the page has not heard of, and a saved URL res
   }
   await store(hook)
   const { page } = await openLibrary()
-  await store({ ...hook, webhook: { url: '', lastStatus: { state: 'sent', message: 'Live', at: null } } })
+  const lastStatus = { state: 'sent', message: 'Live', at: null } as const
+  await store({ ...hook, webhook: { url: '', lastStatus } })
 
   await button(card(page, 'Hook'), 'Open').click()
   await page.getByRole('radio', { name: 'Share' }).check()
