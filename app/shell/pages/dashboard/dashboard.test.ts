@@ -37,7 +37,9 @@ test('each of the twelve panels opens, alone, under the name that its button has
   for (const button of buttons) {
     await button.click()
     const heading = page.locator('.panel:visible h1').first()
-    await expect.poll(() => heading.textContent()).toBe(await button.getAttribute('title'))
+    const name = await button.getAttribute('title')
+    // That panel opens on its library, which has a name of its own.
+    await expect.poll(() => heading.textContent()).toBe(name === 'Zintra Create' ? 'My overlays' : name)
     expect(await page.locator('.panel:visible').count()).toBe(1)
   }
 })

@@ -3,13 +3,9 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import type { Page, Route } from 'playwright-core'
 import { beforeEach, expect, onTestFinished, test } from 'vitest'
+import { design, webhookItem } from '../../../../../../../test/creator.ts'
 import { startLocalServer } from '../../../../../../../test/local-server.ts'
-import {
-  type CreatorOverlay,
-  type ItemToSave,
-  NOT_TESTED,
-  type WebhookItem,
-} from '../../../../../../contracts/features/creator.ts'
+import type { ItemToSave, WebhookItem } from '../../../../../../contracts/features/creator.ts'
 import { createAsk } from '../../../../../../overlay/shared/ask.ts'
 
 const { port, openWindow } = await startLocalServer()
@@ -20,14 +16,6 @@ const storedScreens = async () => (await ask('GET /creator/screens')).screens
 const storedNames = async () => (await storedItems()).map(item => item.name)
 const storedWebhook = async () => (await storedItems()).find(item => item.kind) as WebhookItem
 const store = (overlay: ItemToSave) => ask('PUT /creator/overlays/:id', { id: overlay.id }, { overlay })
-
-function design(
-  name: string,
-  savedAt = 1,
-  trigger: CreatorOverlay['trigger'] = { event: 'follows' },
-): CreatorOverlay {
-  return { id: name.toLowerCase(), name, savedAt, duration: 3, trigger, layers: [] }
-}
 
 beforeEach(async () => {
   for (const { id } of await storedItems()) await ask('DELETE /creator/overlays/:id', { id })
@@ -95,8 +83,8 @@ test('does nothing before its first visit, and seeds only after a good, empty an
 })
 
 test('renames, duplicates, finds and deletes, with one request each', async () => {
-  await store(design('First', 2))
-  await store(design('Last', 1))
+  await store(design('First', { savedAt: 2 }))
+  await store(design('Last'))
   const { page, writes } = await openLibrary()
 
   await rename(page, 'First', 'x'.repeat(130))
@@ -112,15 +100,15 @@ test('renames, duplicates, finds and deletes, with one request each', async () =
   await button(page, 'Delete overlay').click()
   await page.getByText('No matches').waitFor()
   expect(writes).toEqual([
-    'PUT /creator/overlays/first',
+    'PUT /creator/overlays/First',
     expect.stringMatching(/^PUT/),
-    'DELETE /creator/overlays/last',
+    'DELETE /creator/overlays/Last',
   ])
 })
 
 test('a refused rename or delete stays in sight, and holds the window open until it is stored', async () => {
-  await store(design('Kept', 2))
-  await store(design('Doomed', 1))
+  await store(design('Kept', { savedAt: 2 }))
+  await store(design('Doomed'))
   const { page } = await openLibrary()
   const relents = [
     await refuse(page, 'PUT', 'Could not save overlay'),
@@ -181,7 +169,7 @@ test('makes up to four Screens, and hands an item the address of its own', async
 test('a new design goes first, and one that is saved again keeps its place and its Screen', async () => {
   await store(design('Old'))
   const { screen } = await ask('POST /creator/screens', { name: 'Main' })
-  await ask('PUT /creator/screens/:id/overlays/:overlayId', { id: screen.id, overlayId: 'old' })
+  await ask('PUT /creator/screens/:id/overlays/:overlayId', { id: screen.id, overlayId: 'Old' })
   const { page } = await openLibrary()
   async function saveAs(opener: string, name: string) {
     await button(page, opener).click()
@@ -195,12 +183,14 @@ test('a new design goes first, and one that is saved again keeps its place and i
   await button(card(page, 'Old'), 'Open').click()
   await saveAs('Save changes', 'Renewed')
   expect(await shownNames(page)).toEqual(['Fresh', 'Renewed'])
-  expect((await storedScreens())[0]?.assignedOverlayIds).toEqual(['old'])
+  expect((await storedScreens())[0]?.assignedOverlayIds).toEqual(['Old'])
 })
 
 test('tests a design with the viewer and the gift that it waits for', async () => {
   await store(
-    design('Fan', 1, { event: 'gift_min', coinThreshold: '500', who: 'specific', specificUser: '@anna' }),
+    design('Fan', {
+      trigger: { event: 'gift_min', coinThreshold: '500', who: 'specific', specificUser: '@anna' },
+    }),
   )
   const { page } = await openLibrary()
   const answered = page.waitForResponse('**/engagement/test/gift')
@@ -248,15 +238,11 @@ test('a new webhook is edited, tested against its receiver, and never half store
 })
 
 test('an edit keeps a status that the page has not heard of, and a saved URL resets it', async () => {
-  const hook: WebhookItem = {
-    ...design('Hook'),
-    kind: 'webhook',
-    webhook: { url: '', lastStatus: NOT_TESTED },
-  }
+  const hook = webhookItem('Hook', '', { event: 'join' })
   await store(hook)
   const { page } = await openLibrary()
   const lastStatus = { state: 'sent', message: 'Live', at: null } as const
-  await store({ ...hook, webhook: { url: '', lastStatus } })
+  await store({ ...hook, kind: 'webhook', webhook: { url: '', lastStatus } })
 
   await button(card(page, 'Hook'), 'Open').click()
   await page.getByRole('radio', { name: 'Share' }).check()
