@@ -1,5 +1,5 @@
 import type { Ref } from 'preact'
-import { useEffect, useRef, useState } from 'preact/hooks'
+import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks'
 import { SERVER } from './local-server.ts'
 
 export interface PreviewShape {
@@ -47,6 +47,14 @@ export function OverlayPreview({
 }: OverlayPreviewProps) {
   const { view = { x: 0, y: 0, width, height } } = shape
   const { box, scale } = useScale(view.width)
+  const [loadedPath, setLoadedPath] = useState<string>()
+  useLayoutEffect(() => setLoadedPath(undefined), [empty])
+
+  function arrive(): void {
+    setLoadedPath(path)
+    onLoad?.()
+  }
+
   return (
     <div class="overlay-preview" ref={box} style={{ '--shape': view.width / view.height }}>
       {!empty && (
@@ -55,11 +63,16 @@ export function OverlayPreview({
           src={SERVER + path}
           title={title}
           tabIndex={-1}
-          onLoad={onLoad}
+          onLoad={arrive}
           width={width}
           height={height}
           style={{ transform: `scale(${scale}) translate(${-view.x}px, ${-view.y}px)` }}
         />
+      )}
+      {!empty && loadedPath !== path && (
+        <span class="preview-loading">
+          <span class="spinner" />
+        </span>
       )}
     </div>
   )

@@ -64,6 +64,23 @@ describe('a preview', () => {
     await expect.poll(() => io.engine.clientsCount).toBe(1)
   })
 
+  test('shows a loading sign until its page has come, also when it comes a second time', async () => {
+    const page = await openPanel('home')
+    const sign = card(page, 'chat-feed').locator('.preview-loading')
+    let gate = Promise.withResolvers<void>()
+    await page.route('**/chat-feed?*', route => gate.promise.then(() => route.continue()))
+    for (let visit = 0; visit < 2; visit++) {
+      gate = Promise.withResolvers()
+      await page.click('[data-panel=overlays]')
+      await scrollTo(page, 'chat-feed')
+      await sign.waitFor()
+      gate.resolve()
+      await sign.waitFor({ state: 'detached' })
+      await page.click('[data-panel=home]')
+      await expect.poll(() => framePaths(page)).toEqual([])
+    }
+  })
+
   test('gives its page up when the streamer stays in another window, and takes it again at their return', async () => {
     const page = await openPanel('goaloverlays')
     const paused = card(page, 'goal-follows').getByText('Paused while you are in another window')
