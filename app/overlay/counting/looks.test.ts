@@ -160,6 +160,17 @@ describe('the win/loss tally', () => {
     expect(await page.getByText('Last 10 games').isVisible()).toBe(false)
   })
 
+  test('lets a flap arrive while the other side goes on changing', async () => {
+    const page = await open('/win-loss', { preset: 'flip' })
+    counters.loss()
+    await page.locator('.l [data-play=turn]').waitFor()
+    await page.clock.runFor(150)
+    counters.win()
+    await page.locator('.w [data-play=turn]').waitFor()
+    await page.clock.runFor(100)
+    expect(await texts(page, '.l .flap')()).toEqual([...'01'])
+  })
+
   test('changes a flap in mid-turn, unless the win is taken back before', async () => {
     play('w'.repeat(9))
     const page = await open('/win-loss', { preset: 'flip' })

@@ -10,9 +10,13 @@ const HALF_TURN_MS = 250
 
 function newFlap(first: string) {
   const node = element('div', 'flap', first)
+  let wanted = first
   let pendingWrite: number | undefined
 
   function show(digit: string, animate: boolean): void {
+    // A flap on its way to this digit goes on: begun anew at each quick change, it would never arrive.
+    if (animate && digit === wanted) return
+    wanted = digit
     clearTimeout(pendingWrite)
     if (node.textContent === digit) return
     const write = () => node.replaceChildren(digit)
