@@ -3,10 +3,11 @@ import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { basename, join } from 'node:path'
 import { type Browser, chromium, type Page } from 'playwright-core'
 import { afterAll, expect } from 'vitest'
+import { LEGAL } from '../app/contracts/legal-copy.ts'
 import { OFF_SCREEN } from '../app/shell/desktop/chromium/browser.ts'
 import { findBrowser } from '../app/shell/desktop/find-browser.mjs'
 import { PATIENCE_MS } from './patience.ts'
-import { startProgram } from './programs.ts'
+import { createDataRoot, findFreePort, startProgram } from './programs.ts'
 
 /** The whole application as a streamer starts it, without a screen, and with a way into its windows. */
 
@@ -28,6 +29,17 @@ Object.assign(process.env, { ZINTRA_BROWSER: openBrowser, DISPLAY: '', WAYLAND_D
 function stopOverlayHost(dataRoot: string): void {
   const pidFile = join(dataRoot, 'config', 'overlay-host.pid')
   if (existsSync(pidFile)) process.kill(Number(readFileSync(pidFile, 'utf8')))
+}
+
+export const accepted = { acceptedVersion: LEGAL.version, accepted18Plus: true, acceptedAt: null }
+
+/** A data folder of somebody who has used Zintra before, unless the settings say otherwise. */
+export async function createUser(settings: object = {}) {
+  const port = await findFreePort()
+  const common = { port, eventApi: { enabled: false }, overlayHost: { enabled: false }, consent: accepted }
+  const dataRoot = createDataRoot({ ...common, ...settings })
+  const readSettings = () => JSON.parse(readFileSync(join(dataRoot, 'config', 'settings.json'), 'utf8'))
+  return { port, dataRoot, readSettings }
 }
 
 export async function startDesktop(dataRoot: string) {

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'preact/hooks'
+import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks'
 import { MAX_NAME_LENGTH } from '../../../../../../contracts/features/creator.ts'
 import { Button, IconButton } from '../../../../shared/controls/button.tsx'
 import { Dialog } from '../../../../shared/controls/dialog.tsx'
@@ -22,7 +22,7 @@ export function SaveDialog({ defaultName, isUpdate, onCancel, onSave }: SaveDial
   const [message, setMessage] = useState('')
   const [saving, setSaving] = useState<{ openLibrary: boolean }>()
   const field = useRef<HTMLDivElement>(null)
-  useEffect(() => field.current?.querySelector('input')?.select(), [])
+  useLayoutEffect(() => field.current?.querySelector('input')?.select(), [])
 
   async function save(openLibrary: boolean) {
     if (saving) return

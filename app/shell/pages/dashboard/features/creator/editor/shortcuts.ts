@@ -1,5 +1,5 @@
 import type { RefObject } from 'preact'
-import { useEffect } from 'preact/hooks'
+import { useLayoutEffect } from 'preact/hooks'
 import { usePanel } from '../../../frame/shown.ts'
 import type { LayerStack } from './layer-stack.ts'
 
@@ -32,7 +32,7 @@ function actionOf(event: KeyboardEvent, stack: LayerStack, surface: HTMLElement)
 
 export function useShortcuts(stack: LayerStack, surface: RefObject<HTMLElement | null>): void {
   const { shown } = usePanel()
-  useEffect(() => {
+  useLayoutEffect(() => {
     if (!shown) return
     function press(event: KeyboardEvent) {
       const action = !isKeyboardBlocked() && actionOf(event, stack, surface.current!)

@@ -1,6 +1,7 @@
 import type { FunctionComponent } from 'preact'
 import { useEffect, useState } from 'preact/hooks'
 import { Field } from '../../../../shared/controls/field.tsx'
+import { Glyph } from '../../../../shared/controls/glyph.tsx'
 import { NumberField } from '../../../../shared/controls/number-field.tsx'
 import { TextField } from '../../../../shared/controls/text-field.tsx'
 import { GiftPicker } from '../../../../shared/gift-picker/gift-picker.tsx'
@@ -75,7 +76,10 @@ export function TriggerGiftCatalogPicker({
         onChange({ ...trigger, specificGift: name || giftId, specificGiftId: giftId })
       }
     >
-      <p class="soft">{specificGift ? chosen : 'No gift selected'}</p>
+      <p class="row soft">
+        {specificGift && <Glyph name="check" />}
+        {specificGift ? chosen : 'No gift selected'}
+      </p>
     </GiftPicker>
   )
 }

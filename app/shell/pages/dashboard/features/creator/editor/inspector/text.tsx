@@ -99,12 +99,14 @@ export function TextInspector(props: SectionProps) {
         value={text.size || 28}
         onChange={size => updateDeep('text', { size })}
       />
-      <Segmented
-        label="Align"
-        options={ALIGNMENTS}
-        value={text.align ?? 'center'}
-        onChange={align => updateDeep('text', { align })}
-      />
+      <div class="alignments">
+        <Segmented
+          label="Align"
+          options={ALIGNMENTS}
+          value={text.align ?? 'center'}
+          onChange={align => updateDeep('text', { align })}
+        />
+      </div>
       <Swatches
         swatches={TEXT_COLORS}
         value={text.color}

@@ -1,0 +1,196 @@
+import { beforeEach, expect, onTestFinished, test } from 'vitest'
+import { pauseClock } from '../../../../../../../test/browser.ts'
+import { callCreator, design, textLayer } from '../../../../../../../test/creator.ts'
+import { driveEditor, measureLayers } from '../../../../../../../test/creator-editor.ts'
+import { startLocalServer } from '../../../../../../../test/local-server.ts'
+import { reply, resultBlock, startMyinstants } from '../../../../../../../test/myinstants.ts'
+import { wav } from '../../../../../../../test/wav.ts'
+import type { CreatorOverlay } from '../../../../../../contracts/features/creator.ts'
+
+const site = await startMyinstants()
+const server = await startLocalServer({ publicFetch: site.fetch })
+const { send, save, deleteEverything } = callCreator(server.port)
+const stored = async (): Promise<CreatorOverlay> => (await send('GET', 'overlays/mine')).body.overlay
+
+const named = (name: string, y = 20) => textLayer(name, { name, y })
+
+beforeEach(deleteEverything)
+
+async function open(rest: Partial<CreatorOverlay> = {}) {
+  await save(design('mine', rest))
+  const page = await server.openWindow('dashboard')
+  onTestFinished(() => page.context().close())
+  await page.setViewportSize({ width: 900, height: 600 })
+  const editor = driveEditor(page)
+  await editor.open('mine')
+  async function saved(): Promise<CreatorOverlay> {
+    await editor.save()
+    await page.locator('.saved-toast').waitFor()
+    return stored()
+  }
+  return { ...editor, saved }
+}
+
+test('keys act on the layer, but not in a field, under a popover or from another panel', async () => {
+  const { page, button, layers, rowNames } = await open({ layers: [named('A')] })
+  const left = async () => (await layers.first().boundingBox())!.x
+  const start = await left()
+  const pressDelete = () => page.keyboard.press('Delete')
+
+  await page.getByLabel('Chat message', { exact: true }).press('Delete')
+  await button(/Event ·/).click()
+  await pressDelete()
+  await button('Stream Tools').click()
+  await pressDelete()
+  await button(/Zintra Create/).click()
+  expect(await rowNames()).toEqual(['A'])
+
+  // A press on the stage takes the keys back from a field.
+  await page.getByLabel('Layer name').click()
+  await layers.click()
+  await page.keyboard.press('Shift+ArrowRight')
+  await page.keyboard.press('ArrowLeft')
+  expect(await left()).toBeCloseTo(start + 9, 1)
+  await page.keyboard.press('Control+c')
+  await page.keyboard.press('Control+v')
+  expect(await rowNames()).toEqual(['A copy', 'A'])
+  await pressDelete()
+  expect(await rowNames()).toEqual(['A'])
+  await page.keyboard.press('Control+z')
+  expect(await rowNames()).toEqual(['A copy', 'A'])
+})
+
+test('layers are reordered by pointer and by key, hidden, and their history ends with the design', async () => {
+  const editor = await open({ layers: [named('A'), named('B', 40), named('C', 60)] })
+  const { page, button, row, rowNames } = editor
+  await row('A').dragTo(row('C'))
+  expect(await rowNames()).toEqual(['A', 'C', 'B'])
+  await row('A').getByRole('button').first().press('PageDown')
+  await page.keyboard.press('PageDown')
+  expect(await rowNames()).toEqual(['C', 'B', 'A'])
+  await button('Hide B').click()
+  expect(await editor.layers.allTextContents()).toEqual(['A', 'C'])
+
+  await page.getByTitle('Return to My Overlays').click()
+  await button('Keep editing').click()
+  await page.getByTitle('Return to My Overlays').click()
+  await button('Discard changes').click()
+  await editor.open()
+  await page.keyboard.press('Control+z')
+  expect(await rowNames()).toEqual([])
+})
+
+test('a save that is refused says why and loses nothing', async () => {
+  const editor = await open()
+  const { page, button } = editor
+  await editor.drag(editor.layers, 10, 30)
+  await button(/Event ·/).click()
+  await button(/^Gift coin range/).click()
+  const maximum = page.getByLabel('Maximum coins per gift (optional)')
+  await maximum.pressSequentially('5e')
+  await editor.page.keyboard.press('Escape')
+  await editor.save()
+  const complaint = () => page.locator('dialog').getByRole('alert').textContent()
+  expect(await complaint()).toBe('Maximum coins must be a positive whole number or left empty.')
+  await button('Cancel').click()
+  await button(/Event ·/).click()
+  await maximum.pressSequentially('5e2')
+  await page.keyboard.press('Escape')
+
+  // More than the server takes.
+  const message = page.getByLabel('Chat message', { exact: true })
+  await message.fill('x'.repeat(9000))
+  await editor.save('Renamed')
+  expect(await complaint()).toBe('Invalid overlay')
+  expect(await page.getByLabel('Overlay name').inputValue()).toBe('Renamed')
+  expect(await editor.saveState()).toBe('Unsaved changes')
+  expect(await stored()).toEqual(design('mine'))
+
+  await button('Cancel').click()
+  await message.fill('hello')
+  expect(await editor.saved()).toMatchObject({
+    trigger: { event: 'gift_min', maxCoinThreshold: '5e2' },
+    layers: [{ x: expect.closeTo(20, 0), y: expect.closeTo(50, 0) }],
+  })
+  expect(await editor.saveState()).toBe('Saved')
+})
+
+test('a file that is no picture is explained, and undo does not reach one that a save has deleted', async () => {
+  const editor = await open({ layers: [] })
+  const { page, button } = editor
+  await editor.add('Image / GIF')
+  await editor.upload('fake.png', Buffer.from('<script>'))
+  expect(await page.locator('.inspector').getByRole('alert').textContent()).toBe(
+    'Could not upload that file. Media file type does not match its contents.',
+  )
+  await editor.upload('my.logo.png')
+  await editor.stage.locator('img').waitFor()
+  expect((await editor.saved()).layers[0]?.image?.name).toBe('my.logo')
+
+  await button('Delete layer').click()
+  await editor.saved()
+  await page.keyboard.press('Control+z')
+  expect(await editor.rowNames()).toEqual([])
+})
+
+test('the inspector writes tokens at the caret, and knows the colours of a palette', async () => {
+  const editor = await open({ layers: [textLayer('Hi there')] })
+  const { page, button } = editor
+  const content = page.getByRole('textbox', { name: 'Text', exact: true })
+  await content.evaluate((field: HTMLTextAreaElement) => field.setSelectionRange(3, 3))
+  await button('{username}').click()
+  await page.keyboard.type(' ')
+  expect(await editor.layers.textContent()).toBe('Hi {username} there')
+  expect(await button('{coins}').isDisabled()).toBe(true)
+
+  await editor.add('Background shape')
+  await button('Night').click()
+  expect(await page.getByLabel('Start', { exact: true }).inputValue()).toMatch(/^#[23]\w2\w[34]\w$/)
+  await page.getByLabel('End', { exact: true }).fill('#102030')
+  expect((await editor.saved()).layers[1]?.bg).toEqual({
+    shape: 'card',
+    color: 'oklch(0.3 0.04 295)',
+    color2: '#102030',
+  })
+})
+
+test('a sound is found or uploaded, picked, and played by a test that runs through its phases', async () => {
+  site.replies.set('/en/search/', reply(200, resultBlock('horn', 'Horn')))
+  site.replies.set('/media/sounds/horn.mp3', reply(200, wav(1)))
+  const editor = await open({ duration: 2, layers: [textLayer('{username}!', { animIn: 'pop-in' })] })
+  const { page, button, layers } = editor
+  await editor.add('Audio / Sound')
+  await page.getByRole('radio', { name: 'Search' }).click()
+  await page.getByLabel('Search Myinstants').fill('horn')
+  await page.keyboard.press('Enter')
+  await button('Save Horn').click()
+  await button('Horn Myinstants').waitFor()
+  await page.getByRole('radio', { name: 'Upload' }).click()
+  await page
+    .locator('.inspector input[type=file]')
+    .setInputFiles({ name: 'Boom.wav', mimeType: 'audio/wav', buffer: wav(1) })
+  await button('Boom Upload').click()
+  const { audio } = (await editor.saved()).layers[1]!
+  expect(audio).toMatchObject({ name: 'Boom', source: 'saved', volume: 0.7 })
+
+  await pauseClock(page)
+  const heard = page.waitForRequest(`**/sounds/${audio!.id}/file`)
+  await button('Test').click()
+  await heard
+  const phases = [
+    [29, 'anim-hidden'],
+    [1, 'is-anim anim-pop-in'],
+    [700, ''],
+    [700, 'is-anim anim-fade-out'],
+    [600, 'anim-hidden'],
+  ] as const
+  for (const [ms, classes] of phases) {
+    await page.clock.runFor(ms)
+    expect(await layers.getAttribute('class')).toBe(`cv-layer ${classes}`)
+    expect(await layers.textContent()).toBe('TestViewer!')
+  }
+  await editor.drag(layers, 20, 20)
+  await page.clock.runFor(400)
+  expect(await layers.textContent()).toBe('{username}!')
+  expect(await measureLayers(editor.stage)).toEqual([[10, 20, 50, 10]])
+})

@@ -1,0 +1,60 @@
+import { expect, test } from 'vitest'
+import type { CreatorLayer } from '../../../../../../contracts/features/creator.ts'
+import { dragged } from './geometry.ts'
+import { createLayerStack } from './layer-stack.ts'
+
+const layer = (id: string, rest: Partial<CreatorLayer> = {}): CreatorLayer => ({
+  id,
+  type: 'image',
+  x: 0,
+  y: 0,
+  ...rest,
+})
+
+test.each([
+  ['body', -50, 200, { x: -5, y: 99 }],
+  ['e', -50, 9, { w: 3 }],
+  ['w', 50, 0, { x: 60, w: 3 }],
+  ['ne', 5, -5, { y: 15, w: 35, h: 45 }],
+] as const)('dragging %s by %i and %i', (grip, dx, dy, patch) => {
+  expect(dragged({ x: 10, y: 20, w: 30, h: 40 }, grip, dx, dy)).toEqual(patch)
+})
+
+test('the last 50 edits can be undone', () => {
+  const stack = createLayerStack([layer('a')])
+  for (let edit = 0; edit < 51; edit++) stack.nudge(1, 0)
+  for (let undo = 0; undo < 51; undo++) stack.undo()
+  expect(stack.selected.value?.x).toBe(1)
+})
+
+test('a copy can be pasted into another design, as long as that has room', () => {
+  createLayerStack([layer('a', { name: 'Logo', x: 98 })]).copy()
+  const stack = createLayerStack([])
+  for (let paste = 0; paste < 81; paste++) stack.paste()
+  expect(new Set(stack.layers.value.map(({ id }) => id)).size).toBe(80)
+  expect(stack.selected.value).toMatchObject({ name: 'Logo copy', x: 99, y: 2 })
+
+  const sounds = createLayerStack([{ id: 's', type: 'audio' }])
+  sounds.copy()
+  sounds.paste()
+  expect(sounds.selected.value).not.toHaveProperty('x')
+})
+
+test('neither undo nor paste brings back a layer whose file a save has deleted', () => {
+  const stored = [
+    layer('gone', { image: { mediaId: 'media_1' } }),
+    layer('kept', { image: { mediaId: 'media_2' } }),
+  ]
+  const stack = createLayerStack(stored)
+  stack.copy()
+  stack.remove('gone')
+  stack.remove('kept')
+  stack.undo()
+  stack.select('kept')
+  stack.nudge(5, 0)
+  stack.forgetDeletedMedia(stored, stack.layers.value)
+  stack.undo()
+  stack.undo()
+  stack.paste()
+  expect(stack.layers.value).toEqual([stored[1]])
+})
