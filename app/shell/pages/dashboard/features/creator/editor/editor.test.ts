@@ -194,3 +194,21 @@ test('a sound is found or uploaded, picked, and played by a test that runs throu
   expect(await layers.textContent()).toBe('{username}!')
   expect(await measureLayers(editor.stage)).toEqual([[10, 20, 50, 10]])
 })
+
+test('a copied picture is not pasted once its overlay, and so its file, is deleted', async () => {
+  await save(design('other'))
+  const editor = await open({ layers: [textLayer('', { type: 'image', image: { mediaId: 'media_1' } })] })
+  const { page } = editor
+  await page.keyboard.press('Control+c')
+  await page.getByTitle('Return to My Overlays').click()
+  const card = page.getByRole('article', { name: 'mine' })
+  await card.getByRole('button', { name: /^Delete/ }).click()
+  await page
+    .locator('dialog')
+    .getByRole('button', { name: /^Delete/ })
+    .click()
+  await card.waitFor({ state: 'detached' })
+  await editor.open('other')
+  await page.keyboard.press('Control+v')
+  expect(await editor.layers.count()).toBe(1)
+})

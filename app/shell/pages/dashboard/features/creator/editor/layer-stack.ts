@@ -1,9 +1,6 @@
 import { batch, computed, signal } from '@preact/signals'
-import {
-  type CreatorLayer,
-  collectMediaIdsFromOverlay,
-  MAX_LAYERS,
-} from '../../../../../../contracts/features/creator.ts'
+import { type CreatorLayer, MAX_LAYERS } from '../../../../../../contracts/features/creator.ts'
+import { clipboard, forgetCopyOf, mediaOf } from '../layer-clipboard.ts'
 import { shortId } from '../short-id.ts'
 import { moved } from './geometry.ts'
 import { isEditable } from './layer-tables.ts'
@@ -12,9 +9,6 @@ const HISTORY_LIMIT = 50
 const PASTE_OFFSET = 2
 
 export type LayerPart = 'image' | 'text' | 'audio' | 'bg'
-
-/** Outlives the open design, so that a layer can be carried into another. */
-let clipboard: CreatorLayer | undefined
 
 /** The layers of one open design, bottom first. None is ever changed in place, so history and copies share them. */
 export function createLayerStack(initial: CreatorLayer[]) {
@@ -98,16 +92,13 @@ export function createLayerStack(initial: CreatorLayer[]) {
     },
 
     copy(): void {
-      clipboard = selected.value ?? clipboard
+      clipboard.layer = selected.value ?? clipboard.layer
     },
 
     paste(): void {
-      if (!clipboard) return
-      append({
-        ...clipboard,
-        ...moved(clipboard, PASTE_OFFSET, PASTE_OFFSET),
-        name: `${clipboard.name || 'Layer'} copy`,
-      })
+      const { layer } = clipboard
+      if (!layer) return
+      append({ ...layer, ...moved(layer, PASTE_OFFSET, PASTE_OFFSET), name: `${layer.name || 'Layer'} copy` })
     },
 
     undo(): void {
@@ -117,11 +108,10 @@ export function createLayerStack(initial: CreatorLayer[]) {
 
     /** A save deletes the files that only the version before it named: there is no way back to those. */
     forgetDeletedMedia(before: CreatorLayer[], after: CreatorLayer[]): void {
-      const mediaOf = (some: CreatorLayer[]) => [...collectMediaIdsFromOverlay({ layers: some })]
       const deleted = mediaOf(before).filter(id => !mediaOf(after).includes(id))
       const needsDeleted = (some: CreatorLayer[]) => mediaOf(some).some(id => deleted.includes(id))
       history = history.slice(history.findLastIndex(snapshot => needsDeleted(snapshot.layers)) + 1)
-      if (clipboard && needsDeleted([clipboard])) clipboard = undefined
+      forgetCopyOf(deleted)
     },
   }
 }

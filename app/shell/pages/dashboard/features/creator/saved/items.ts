@@ -7,6 +7,7 @@ import {
   type WebhookStatus,
 } from '../../../../../../contracts/features/creator.ts'
 import { ask, requireOk } from '../../../../shared/local-server.ts'
+import { forgetCopyOf, mediaOf } from '../layer-clipboard.ts'
 import { shortId } from '../short-id.ts'
 import { inTurn } from './in-turn.ts'
 
@@ -31,7 +32,10 @@ export async function putItem(item: ItemToSave, index = 0): Promise<void> {
 /** For work that has its turn. */
 export async function removeItem(id: string): Promise<void> {
   requireOk(await ask('DELETE /creator/overlays/:id', { id }))
+  const itsMedia = mediaOf(findItem(id)?.layers ?? [])
   items.value = items.value.filter(item => item.id !== id)
+  const keptMedia = items.value.flatMap(item => mediaOf(item.layers))
+  forgetCopyOf(itsMedia.filter(mediaId => !keptMedia.includes(mediaId)))
 }
 
 export const saveOverlayRecord = (item: ItemToSave) => inTurn(() => putItem(item))
