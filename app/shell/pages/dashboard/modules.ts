@@ -1,6 +1,7 @@
 import { battle } from './features/battle/module.ts'
 import { boss } from './features/boss/module.ts'
 import { choosePath } from './features/choose-path/module.ts'
+import { controller } from './features/controller/module.tsx'
 import { counters } from './features/counters/module.ts'
 import { creator } from './features/creator/module.ts'
 import { customCommands } from './features/custom-commands/module.ts'
@@ -28,6 +29,7 @@ export const modules: readonly DashboardModule[] = [
   battle,
   boss,
   choosePath,
+  controller,
   counters,
   creator,
   customCommands,

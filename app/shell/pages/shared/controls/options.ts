@@ -2,6 +2,9 @@ export interface Option<Value> {
   value: Value
   label: string
   disabled?: boolean
+  /** For radio buttons: a tooltip, and what a screen reader says for a label that is a symbol. */
+  title?: string
+  spokenLabel?: string
 }
 
 /** Labels by value, or a list where values are numbers (an object would sort them) or one is disabled. */

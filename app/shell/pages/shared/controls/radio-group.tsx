@@ -13,10 +13,11 @@ export function Radios<Value extends string | number>({
   return (
     <>
       {listOptions<Value>(props.options).map(option => (
-        <label key={option.value}>
+        <label key={option.value} title={option.title}>
           <input
             type="radio"
             name={group}
+            aria-label={option.spokenLabel}
             checked={option.value === props.value}
             disabled={props.disabled || option.disabled}
             onChange={() => props.onChange(option.value)}

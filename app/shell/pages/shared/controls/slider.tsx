@@ -1,3 +1,4 @@
+import type { ComponentChildren } from 'preact'
 import { type ControlProps, Field } from './field.tsx'
 
 interface SliderProps extends ControlProps<number> {
@@ -8,14 +9,19 @@ interface SliderProps extends ControlProps<number> {
   unit?: string
   /** Writes the figure where a unit won't do. */
   format?(value: number): string
+  /** A CSS colour, shown as a dot before the figure. */
+  swatch?: string
+  /** Stands above the track: what its ends and its middle mean. */
+  legend?: ComponentChildren
 }
 
-export function Slider({ value, onChange, min, max, step = 1, unit = '', format, ...field }: SliderProps) {
+export function Slider({ value, onChange, min, max, step = 1, unit = '', format, swatch, legend, ...field }: SliderProps) {
   const figure = format?.(value) ?? `${value}${unit}`
   return (
-    <Field {...field} aside={<b aria-hidden="true">{figure}</b>}>
+    <Field {...field} aside={<b aria-hidden="true">{swatch && <i class="slider-swatch" style={{ background: swatch }} />}{figure}</b>}>
       {link => (
-        <input
+        <>{legend && <div class="slider-legend hint">{legend}</div>}
+<input
           {...link}
           type="range"
           class="slider"
@@ -26,7 +32,7 @@ export function Slider({ value, onChange, min, max, step = 1, unit = '', format,
           aria-valuetext={figure}
           style={{ '--filled': (value - min) / (max - min || 1) }}
           onInput={event => onChange(event.currentTarget.valueAsNumber)}
-        />
+        /></>
       )}
     </Field>
   )
