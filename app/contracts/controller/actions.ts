@@ -1,32 +1,5 @@
-import type { ButtonField } from './state.ts'
-
-/** What the elements of a pad's layout stand for. */
-export const ACTIONS = {
-  digital: [
-    'confirm',
-    'cancel',
-    'primary',
-    'secondary',
-    'menu',
-    'options',
-    'home',
-    'share',
-    'back',
-    'touchpad',
-    'mute',
-    'dpad_up',
-    'dpad_down',
-    'dpad_left',
-    'dpad_right',
-    'bumper_left',
-    'bumper_right',
-    'stick_left_press',
-    'stick_right_press',
-  ],
-  analog: ['trigger_left', 'trigger_right'],
-  sticks: ['stick_left', 'stick_right'],
-} as const
-export type Action = (typeof ACTIONS)[keyof typeof ACTIONS][number]
+import type { ButtonField } from './controller-state.ts'
+import type { PadAction } from './pad-profile.ts'
 
 /** What the pads themselves call their buttons. */
 const BUTTON_ACTION_ALIASES: Record<string, ButtonField> = {
@@ -61,7 +34,7 @@ const BUTTON_ACTION_ALIASES: Record<string, ButtonField> = {
   mute: 'mute',
 }
 
-const LEGACY_ACTION_ALIASES: Partial<Record<Action, string>> = {
+const LEGACY_ACTION_ALIASES: Partial<Record<PadAction, string>> = {
   confirm: 'faceSouth',
   cancel: 'faceEast',
   primary: 'faceWest',

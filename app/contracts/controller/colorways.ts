@@ -1,5 +1,10 @@
 import {
-  COLORWAY_NAMES, type ColorwayName, type ColorwaySlot, CONTROLLER_TYPES, type ControllerType, THEME_GROUP_IDS,
+  COLORWAY_NAMES,
+  CONTROLLER_TYPES,
+  type ColorwayName,
+  type ColorwaySlot,
+  type ControllerType,
+  THEME_GROUP_IDS,
 } from '../settings/controller-overlay.ts'
 import { choice, isRecord } from '../settings/values.ts'
 import { readDegrees, readHsl, readPercent, recordOf } from './color-values.ts'
@@ -51,7 +56,10 @@ function normalizeSlot(slot: unknown, fallbacks: ColorwaySlot): ColorwaySlot {
     const source = recordOf(recordOf(slot)[id])
     const fallback = fallbacks[id]
     const own = readHsl(source, fallback)
-    const entry: ColorwaySlot[typeof id] = { ...own, intensity: readPercent(source.intensity, fallback.intensity) }
+    const entry: ColorwaySlot[typeof id] = {
+      ...own,
+      intensity: readPercent(source.intensity, fallback.intensity),
+    }
     const mode = source.mode ?? fallback.mode
     if (mode !== undefined) entry.mode = mode === 'gradient' ? 'gradient' : 'solid'
     const gradient = source.gradient ?? fallback.gradient
@@ -67,7 +75,8 @@ export function ensureColorwayState<Config extends object>(config: Config): Comp
   const given = recordOf(config)
   const controllerType = choice(given.controllerType, CONTROLLER_TYPES, 'ps5')
   const activeColorway = choice(given.activeColorway, COLORWAY_NAMES, 'zintra')
-  const stored = (type: ControllerType, name: ColorwayName) => recordOf(recordOf(given.colorwayPresets)[type])[name]
+  const stored = (type: ControllerType, name: ColorwayName) =>
+    recordOf(recordOf(given.colorwayPresets)[type])[name]
   const colorwayPresets = tableOf(CONTROLLER_TYPES, type =>
     tableOf(COLORWAY_NAMES, name => normalizeSlot(stored(type, name), factorySlot(name))),
   )
@@ -79,14 +88,23 @@ export function ensureColorwayState<Config extends object>(config: Config): Comp
 }
 
 /** Shows a slot's colours. Edits that were not saved are dropped. */
-export function applyColorway<Config extends object>(config: Config, type: ControllerType, name: ColorwayName): Completed<Config> {
+export function applyColorway<Config extends object>(
+  config: Config,
+  type: ControllerType,
+  name: ColorwayName,
+): Completed<Config> {
   const completed = ensureColorwayState(config)
   const themeGroups = structuredClone(completed.colorwayPresets[type][name])
   return { ...completed, controllerType: type, activeColorway: name, themeGroups }
 }
 
 /** Stores colours in one slot, and shows them. */
-export function saveColorway<Config extends object>(config: Config, type: ControllerType, name: ColorwayName, colors: unknown): Completed<Config> {
+export function saveColorway<Config extends object>(
+  config: Config,
+  type: ControllerType,
+  name: ColorwayName,
+  colors: unknown,
+): Completed<Config> {
   const completed = ensureColorwayState(config)
   const slots = completed.colorwayPresets[type]
   const themeGroups = normalizeSlot(colors, slots[name])

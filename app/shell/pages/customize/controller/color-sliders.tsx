@@ -5,9 +5,15 @@ export const PERCENT = { min: 0, max: 100, format: (value: number) => `${Math.ro
 
 const LightnessLegend = () => (
   <>
-    <span><i class="slider-swatch" style={{ background: 'black' }} />Black</span>
+    <span>
+      <i class="slider-swatch" style={{ background: 'black' }} />
+      Black
+    </span>
     <span>True Color</span>
-    <span>White<i class="slider-swatch" style={{ background: 'white' }} /></span>
+    <span>
+      White
+      <i class="slider-swatch" style={{ background: 'white' }} />
+    </span>
   </>
 )
 

@@ -28,7 +28,8 @@ const Group = ({ title, children }: { title: string; children: ComponentChildren
 )
 
 export function Editor({ draft }: EditorProps<Draft>) {
-  const { controllerType, activeColorway, themeGroups, pressFeedback, finish, showLabel, idleFade } = draft.value
+  const { controllerType, activeColorway, themeGroups, pressFeedback, finish, showLabel, idleFade } =
+    draft.value
 
   function edit(change: Partial<Draft>): void {
     draft.value = complete({ ...draft.value, ...change })
@@ -36,7 +37,8 @@ export function Editor({ draft }: EditorProps<Draft>) {
 
   function showSlot(type: ControllerType, name: ColorwayName): void {
     // Loading the slot that is shown would drop its edits.
-    if (type !== controllerType || name !== activeColorway) draft.value = withColorway(draft.value, type, name)
+    if (type !== controllerType || name !== activeColorway)
+      draft.value = withColorway(draft.value, type, name)
   }
 
   return (
@@ -53,12 +55,18 @@ export function Editor({ draft }: EditorProps<Draft>) {
             key={group.id}
             group={group}
             color={themeGroups[group.id]}
-            onChange={change => edit({ themeGroups: { ...themeGroups, [group.id]: { ...themeGroups[group.id], ...change } } })}
+            onChange={change =>
+              edit({ themeGroups: { ...themeGroups, [group.id]: { ...themeGroups[group.id], ...change } } })
+            }
           />
         ))}
       </Group>
       <Group title="Press Feedback">
-        <ColorSliders owner="Press Feedback" color={pressFeedback} onChange={change => edit({ pressFeedback: { ...pressFeedback, ...change } })} />
+        <ColorSliders
+          owner="Press Feedback"
+          color={pressFeedback}
+          onChange={change => edit({ pressFeedback: { ...pressFeedback, ...change } })}
+        />
         <Slider
           label="Strength"
           hint="Color and visual strength while an input is pressed. Analog triggers scale with pressure."
@@ -77,8 +85,18 @@ export function Editor({ draft }: EditorProps<Draft>) {
         />
       </Group>
       <Group title="Options">
-        <Switch label="Show Controller Label" hint="Displays detected name below the overlay" value={showLabel} onChange={showLabel => edit({ showLabel })} />
-        <Select label="Idle Auto-Dim" options={IDLE_CHOICES} value={idleFade} onChange={idleFade => edit({ idleFade })} />
+        <Switch
+          label="Show Controller Label"
+          hint="Displays detected name below the overlay"
+          value={showLabel}
+          onChange={showLabel => edit({ showLabel })}
+        />
+        <Select
+          label="Idle Auto-Dim"
+          options={IDLE_CHOICES}
+          value={idleFade}
+          onChange={idleFade => edit({ idleFade })}
+        />
       </Group>
     </>
   )

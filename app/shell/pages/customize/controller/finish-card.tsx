@@ -35,7 +35,12 @@ export function FinishCard({ group, color, onChange }: FinishCardProps) {
           onChange={mode => onChange({ mode })}
           options={[
             { value: 'solid', label: 'Solid' },
-            { value: 'gradient', label: 'Gradient', disabled: !supportsGradient, title: unsupportedGradientReason ?? 'Use a two-color gradient' },
+            {
+              value: 'gradient',
+              label: 'Gradient',
+              disabled: !supportsGradient,
+              title: unsupportedGradientReason ?? 'Use a two-color gradient',
+            },
           ]}
         />
       </header>
@@ -47,7 +52,9 @@ export function FinishCard({ group, color, onChange }: FinishCardProps) {
           <ColorSliders
             owner={`${label}, second color`}
             color={gradient.colorB}
-            onChange={change => onChange({ gradient: { ...gradient, colorB: { ...gradient.colorB, ...change } } })}
+            onChange={change =>
+              onChange({ gradient: { ...gradient, colorB: { ...gradient.colorB, ...change } } })
+            }
           />
           <Segmented
             label="Direction"

@@ -13,7 +13,11 @@ addEventListener('message', ({ source, data }) => {
 })
 
 const PadBadge = () =>
-  padName.value ? <b class="pill pad-connected">● {padName.value}, live input</b> : <>◌ No controller, demo mode</>
+  padName.value ? (
+    <b class="pill pad-connected">● {padName.value}, live input</b>
+  ) : (
+    <>◌ No controller, demo mode</>
+  )
 
 openCustomize({
   name: 'Controller Overlay',

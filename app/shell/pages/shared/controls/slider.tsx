@@ -15,24 +15,45 @@ interface SliderProps extends ControlProps<number> {
   legend?: ComponentChildren
 }
 
-export function Slider({ value, onChange, min, max, step = 1, unit = '', format, swatch, legend, ...field }: SliderProps) {
+export function Slider({
+  value,
+  onChange,
+  min,
+  max,
+  step = 1,
+  unit = '',
+  format,
+  swatch,
+  legend,
+  ...field
+}: SliderProps) {
   const figure = format?.(value) ?? `${value}${unit}`
   return (
-    <Field {...field} aside={<b aria-hidden="true">{swatch && <i class="slider-swatch" style={{ background: swatch }} />}{figure}</b>}>
+    <Field
+      {...field}
+      aside={
+        <b aria-hidden="true">
+          {swatch && <i class="slider-swatch" style={{ background: swatch }} />}
+          {figure}
+        </b>
+      }
+    >
       {link => (
-        <>{legend && <div class="slider-legend hint">{legend}</div>}
-<input
-          {...link}
-          type="range"
-          class="slider"
-          min={min}
-          max={max}
-          step={step}
-          value={value}
-          aria-valuetext={figure}
-          style={{ '--filled': (value - min) / (max - min || 1) }}
-          onInput={event => onChange(event.currentTarget.valueAsNumber)}
-        /></>
+        <>
+          {legend && <div class="slider-legend hint">{legend}</div>}
+          <input
+            {...link}
+            type="range"
+            class="slider"
+            min={min}
+            max={max}
+            step={step}
+            value={value}
+            aria-valuetext={figure}
+            style={{ '--filled': (value - min) / (max - min || 1) }}
+            onInput={event => onChange(event.currentTarget.valueAsNumber)}
+          />
+        </>
       )}
     </Field>
   )

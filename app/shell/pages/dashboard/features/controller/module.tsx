@@ -1,6 +1,9 @@
 import './controller.css'
 import { signal } from '@preact/signals'
-import { CONTROLLER_TYPES, type ControllerType } from '../../../../../contracts/settings/controller-overlay.ts'
+import {
+  CONTROLLER_TYPES,
+  type ControllerType,
+} from '../../../../../contracts/settings/controller-overlay.ts'
 import { choice, textOf } from '../../../../../contracts/settings/values.ts'
 import { ControllerBasePicker } from '../../../shared/controller-base-picker.tsx'
 import type { DashboardModule } from '../../frame/module.ts'
@@ -36,7 +39,10 @@ function PadStatus() {
 export const controller: DashboardModule = {
   panels: {
     controlleroverlays: () => (
-      <PanelHead title="Controller Overlays" text="Show your inputs on stream. A controller is found when one of its buttons is pressed." />
+      <PanelHead
+        title="Controller Overlays"
+        text="Show your inputs on stream. A controller is found when one of its buttons is pressed."
+      />
     ),
   },
   cards: [
