@@ -37,6 +37,7 @@ export async function startPackBackend(files: PackFiles) {
   const server = createServer(createCertificate(), async (request, response) => {
     if (request.method === 'POST' && request.url === '/api/packs/choose-your-path/download-session') {
       backend.sessions.push(await json(request))
+      if (backend.isSilent) return
       response.statusCode = backend.refusal === undefined ? 200 : 403
       response.end(backend.refusal ?? JSON.stringify(manifestOf(files, host, backend.version)))
       return
@@ -62,6 +63,8 @@ export async function startPackBackend(files: PackFiles) {
     version: 1,
     /** The body with which a session is refused. */
     refusal: undefined as string | undefined,
+    /** A session is neither granted nor refused. */
+    isSilent: false,
     /** By file name, in place of the honest answer. */
     misbehave: {} as Record<string, (response: ServerResponse, content: Buffer) => void>,
     sessions: [] as unknown[],

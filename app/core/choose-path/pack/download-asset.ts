@@ -8,6 +8,7 @@ import { renameWithRetry } from './rename-with-retry.ts'
 export interface AssetSource {
   fetch: typeof fetch
   host: string
+  signal: AbortSignal
   onBytes(count: number): void
 }
 
@@ -22,6 +23,15 @@ function checkedBody(response: Response | undefined, asset: PackAsset, host: str
   return response.body
 }
 
+/** Of a line that breaks, fetch says no more than "terminated". */
+async function* chunksOf(body: AsyncIterable<Uint8Array>) {
+  try {
+    yield* body
+  } catch {
+    throw new Error('Asset download failed (network)')
+  }
+}
+
 /** The destination comes to exist only with the right size and hash. */
 export async function downloadAsset(asset: PackAsset, destination: string, source: AssetSource) {
   const { fetch, host, onBytes } = source
@@ -30,7 +40,7 @@ export async function downloadAsset(asset: PackAsset, destination: string, sourc
   let received = 0
 
   async function* measured(body: AsyncIterable<Uint8Array>) {
-    for await (const chunk of body) {
+    for await (const chunk of chunksOf(body)) {
       received += chunk.length
       if (received > asset.bytes) throw new Error('Asset exceeded its declared size')
       hash.update(chunk)
@@ -40,11 +50,13 @@ export async function downloadAsset(asset: PackAsset, destination: string, sourc
   }
 
   const request = new AbortController()
+  const signal = AbortSignal.any([request.signal, source.signal])
   try {
-    const response = await fetch(asset.url, { signal: request.signal }).catch(() => undefined)
+    const response = await fetch(asset.url, { signal }).catch(() => undefined)
     const body = checkedBody(response, asset, host)
     await rm(part, { force: true })
-    await pipeline(measured(body), createWriteStream(part, { flags: 'wx', mode: 0o600, flush: true }))
+    const file = createWriteStream(part, { flags: 'wx', mode: 0o600, flush: true })
+    await pipeline(measured(body), file, { signal })
   } finally {
     // A body that we refused would keep its connection open.
     request.abort()

@@ -94,6 +94,10 @@ const withoutLength = (response: ServerResponse, content: Buffer) =>
 test.each<[string, (response: ServerResponse, content: Buffer) => unknown]>([
   ['Asset download failed (503)', response => response.writeHead(503).end()],
   ['Asset download failed (network)', response => response.destroy()],
+  [
+    'Asset download failed (network)',
+    (response, content) => response.write(content.subarray(1), () => response.destroy()),
+  ],
   ['Asset size changed', (response, content) => response.end(content.subarray(1))],
   [
     'Asset exceeded its declared size',
@@ -125,6 +129,34 @@ test.each([
   const { backend, pack } = await setUp()
   backend.refusal = refusal
   expect(await pack.downloadPack()).toMatchObject({ state: 'error', message })
+})
+
+test('a slow download goes on, a silent one ends after a minute and can be taken up again', async () => {
+  const { backend, pack, advance } = await setUp()
+  const asked = Promise.withResolvers<ServerResponse>()
+  backend.misbehave = { 'level2.mp4': asked.resolve }
+  const download = pack.downloadPack()
+  const response = await asked.promise
+  for (const downloadedBytes of [200_001, 200_002]) {
+    advance(59_000)
+    response.write('x')
+    await expect.poll(pack.getStatus).toMatchObject({ state: 'downloading', downloadedBytes })
+  }
+  advance(60_000)
+  expect(await download).toMatchObject({ state: 'error', message: expect.stringContaining('no answer') })
+
+  Object.assign(backend, { misbehave: {}, asked: [] })
+  expect((await pack.downloadPack()).state).toBe('ready')
+  expect(backend.asked).toEqual(['level2.mp4', 'intro.wav'])
+})
+
+test('a backend that never answers is given up on', async () => {
+  const { backend, pack, advance } = await setUp()
+  backend.isSilent = true
+  const download = pack.downloadPack()
+  await expect.poll(() => backend.sessions).toHaveLength(1)
+  advance(60_000)
+  expect(await download).toMatchObject({ state: 'error', message: expect.stringContaining('no answer') })
 })
 
 test('a file that a scanner holds is waited for, while everything else goes on', async () => {

@@ -10,10 +10,12 @@ import { DOWNLOAD_HOST } from '../../../contracts/maker-addresses.ts'
 import type { Settings } from '../../../contracts/settings/settings.ts'
 import { isRecord, textOf } from '../../../contracts/settings/values.ts'
 import { isBackendConfigured, resolveBackendBase } from '../../backend-fetch.ts'
+import type { Clock } from '../../clock.ts'
 import { APP_DIR, DATA_ROOT } from '../../paths.ts'
 import { downloadAsset } from './download-asset.ts'
 import { type AssetKind, assetsOf, type PackAsset, type PackManifest, validateManifest } from './manifest.ts'
 import { type InstalledPack, install, isInPlace, prepareFolder, readInstalled } from './pack-folder.ts'
+import { type StallWatch, watchForStall } from './stall-watch.ts'
 
 /** Every vote asks about the pack, and looking at it means looking at every one of its files. */
 const CURRENT_CACHE_MS = 3000
@@ -25,13 +27,13 @@ const MISSING: PackStatus = {
   message: 'Download the Vivorovar Pack to begin.',
 }
 const STARTING: PackStatus = { ...NOTHING_YET, state: 'starting', message: 'Preparing the Vivorovar Pack…' }
+const STALLED = 'The download got no answer for a minute. Try again; finished files are kept.'
 
-export interface PathPackDeps {
+export interface PathPackDeps extends Partial<Clock> {
   readSettings(): Settings
   fetch: typeof fetch
   machineId?: string
   dataRoot?: string
-  now?(): number
 }
 
 /** What pages may know of a pack: no download address, hash or size. */
@@ -100,27 +102,29 @@ export function createPathPack(deps: PathPackDeps) {
     return { ...status }
   }
 
-  async function fetchManifest(host: string): Promise<PackManifest> {
+  async function fetchManifest(host: string, signal: AbortSignal): Promise<PackManifest> {
     if (!isBackendConfigured()) throw new Error(NO_BACKEND)
     const tiktokOpenId = readSettings().tiktokIdentity?.openId ?? ''
     const response = await fetch(`${resolveBackendBase()}/api/packs/choose-your-path/download-session`, {
       method: 'POST',
       headers: { 'content-type': 'application/json' },
       body: JSON.stringify({ tiktokOpenId, machineId, appVersion: application.version }),
+      signal,
     })
     const answer: unknown = await response.json().catch(() => undefined)
     if (response.ok) return validateManifest(answer, host)
     throw new Error((isRecord(answer) && textOf(answer.error)) || 'Could not prepare the Vivorovar Pack')
   }
 
-  async function performDownload(): Promise<PackStatus> {
+  async function performDownload({ signal, noteProgress }: StallWatch): Promise<PackStatus> {
     const host = downloadHost()
-    const manifest = await fetchManifest(host)
+    const manifest = await fetchManifest(host, signal)
     const folder = await prepareFolder(root, manifest)
     const { totalBytes } = manifest
     status = { ...NOTHING_YET, state: 'downloading', totalBytes, message: 'Downloading Vivorovar Pack…' }
 
     function onBytes(count: number): void {
+      noteProgress()
       status.downloadedBytes += count
       status.progress = Math.min(99, Math.floor((status.downloadedBytes * 100) / totalBytes))
     }
@@ -128,14 +132,14 @@ export function createPathPack(deps: PathPackDeps) {
     for (const asset of assetsOf(manifest)) {
       const destination = join(folder, asset.kind, asset.fileName)
       if (isInPlace(destination, asset.bytes)) onBytes(asset.bytes)
-      else await downloadAsset(asset, destination, { fetch, host, onBytes })
+      else await downloadAsset(asset, destination, { fetch, host, signal, onBytes })
     }
     await install(root, manifest)
     return readyStatus(manifest)
   }
 
-  function failedStatus(error: Error): PackStatus {
-    const message = error.message || 'Vivorovar Pack download failed.'
+  function failedStatus(reason: string): PackStatus {
+    const message = reason || 'Vivorovar Pack download failed.'
     // With an older pack installed, this line is all that remains of the failure.
     console.warn(`[choose-path] The pack was not installed: ${message}`)
     return { ...NOTHING_YET, state: 'error', totalBytes: status.totalBytes, message }
@@ -145,9 +149,11 @@ export function createPathPack(deps: PathPackDeps) {
   function downloadPack(): Promise<PackStatus> {
     if (running) return running
     status = STARTING
-    running = performDownload()
-      .catch(failedStatus)
+    const watch = watchForStall(deps)
+    running = performDownload(watch)
+      .catch(error => failedStatus(watch.signal.aborted ? STALLED : error.message))
       .then(outcome => {
+        watch.stop()
         status = outcome
         running = undefined
         cached = undefined
