@@ -1,4 +1,6 @@
+import stopwatch from '../../shared/art/stopwatch.svg'
 import { element, setText } from '../../shared/element.ts'
+import { icon } from './icon.ts'
 
 const STEP_MS = 250
 const WARNING_SECONDS = 10
@@ -6,7 +8,7 @@ const WARNING_SECONDS = 10
 /** The level's clock. The engine only sets it; between its states the page counts by itself. */
 export function createCountdown({ onWarning, onEnd }: { onWarning(): void; onEnd(): void }) {
   const value = element('b')
-  const node = element('div', 'countdown card', element('i', '', '⏱'), value)
+  const node = element('div', 'countdown card', icon(stopwatch, '⏱'), value)
   let timer: ReturnType<typeof setTimeout> | undefined
 
   function paintCountdown(seconds: number): void {

@@ -6,13 +6,9 @@ import {
 import coin from '../../shared/art/coin.svg'
 import crown from '../../shared/art/crown.svg'
 import { element, setText } from '../../shared/element.ts'
+import { icon } from './icon.ts'
 
 export type Leader = Pick<BossContributor, 'username' | 'likes'>
-
-/** Our own drawing in place of an emoji: Windows 10 has no coin. */
-function icon(src: string, alt: string): HTMLImageElement {
-  return Object.assign(element('img'), { src, alt })
-}
 
 export function createHealth() {
   const title = element('h1', 'title inked')
