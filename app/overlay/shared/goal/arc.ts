@@ -1,5 +1,6 @@
 import type { GoalOverlaySettings } from '../../../contracts/settings/goal-overlay.ts'
 import { element } from '../element.ts'
+import { svg } from '../svg.ts'
 import { progressPercent } from './config.ts'
 import { createTexts, type Drawing, formatCount, shrink } from './drawing.ts'
 
@@ -9,13 +10,6 @@ const FITTING_PASSES = 6
 
 /** An id holds for the whole page. */
 let gradients = 0
-
-function svg(tag: string, attributes: Record<string, string>, ...children: SVGElement[]): SVGElement {
-  const node = document.createElementNS('http://www.w3.org/2000/svg', tag)
-  for (const [name, value] of Object.entries(attributes)) node.setAttribute(name, value)
-  node.append(...children)
-  return node
-}
 
 function drawArc({ barMode, barColor, barGradA, barGradB, barGradC }: GoalOverlaySettings) {
   const id = `zgo-arc-${++gradients}`

@@ -1,0 +1,170 @@
+import type { StockAsset } from '../../../contracts/controller/pad-profile.ts'
+import {
+  getStockColorCarrierMode,
+  getStockThemeGroupId,
+} from '../../../contracts/controller/stock-theme-groups.ts'
+import type { ControllerType, ThemeGroupId } from '../../../contracts/settings/controller-overlay.ts'
+import { type Attributes, svg } from '../../shared/svg.ts'
+import { createErodeFilter, createTintFilter } from './filters.ts'
+import { createGlyph } from './glyphs.ts'
+
+const FINISH_SHELL_IDS = ['ps5-stock-shell', 'xbox-stock-shell', 'ps4-base-image']
+
+/** The layers that one drawing is shown in. Those that it has no use for are absent. */
+export interface LayerStack {
+  /** From the bottom up, without the press layers. */
+  art: SVGElement[]
+  /** Whatever takes the part's box, down to the pictures inside of masks. */
+  boxed: SVGElement[]
+  glow?: SVGElement
+  depth?: SVGElement
+  /** The flat colour. */
+  carrier?: SVGElement
+  /** The drawing's own shading, over the flat colour. */
+  detail?: SVGElement
+  /** Takes the place of `carrier` and `detail`. */
+  gradient?: SVGElement
+  rim?: SVGElement
+  finish?: SVGElement
+  press?: SVGElement
+  pressDetail?: SVGElement
+}
+
+export interface Part {
+  id: string
+  group: ThemeGroupId | null
+  own: LayerStack
+  /** The lowered copy. */
+  seam?: LayerStack
+  glyph?: SVGElement
+  filters: SVGElement[]
+}
+
+export const present = <Item>(...items: Array<Item | undefined>) => items.filter(item => item !== undefined)
+export const stacksOf = (part: Part) => present(part.own, part.seam)
+export const pressLayersOf = (stack: LayerStack) => present(stack.press, stack.pressDetail)
+/** What lies in the scene itself, and so moves with a stick. */
+export const layersOf = (part: Part) => present(...part.own.art, ...pressLayersOf(part.own), part.glyph)
+export const gradientId = (type: ControllerType, group: ThemeGroupId) => `ctrl-tg-grad-${type}-${group}`
+
+export function createPart(type: ControllerType, id: string, asset: StockAsset): Part {
+  const group = getStockThemeGroupId(type, id, asset)
+  const tinted = group && asset.zone !== 'light'
+  return {
+    id,
+    group,
+    own: createStack(type, id, asset, id),
+    seam: asset.seamUnderlapY ? createStack(type, id, asset, `${id}-seam-underlap`) : undefined,
+    glyph: createGlyph(id),
+    filters: present(
+      tinted ? createTintFilter(id, asset.tintInset) : undefined,
+      asset.tintInset ? createErodeFilter(id, asset.tintInset) : undefined,
+    ),
+  }
+}
+
+/** The ids of the stack's layers begin with `name`. */
+function createStack(type: ControllerType, id: string, asset: StockAsset, name: string): LayerStack {
+  const stack: LayerStack = { art: [], boxed: [] }
+  const boxed = (tag: string, suffix: string, attributes: Attributes) => {
+    const node = svg(tag, { id: name + suffix, ...attributes })
+    stack.boxed.push(node)
+    return node
+  }
+  const image = (suffix: string, classes: string, attributes?: Attributes) =>
+    boxed('image', suffix, { href: asset.href, class: `stock-asset ${classes}`, ...attributes })
+  const mask = (suffix: string, attributes?: Attributes) => {
+    const shape = boxed('image', `${suffix}-mask-img`, { href: asset.href, ...attributes })
+    // A mask's own region is the viewport and a tenth more, which would cut off what lies further out.
+    const region = { maskUnits: 'userSpaceOnUse', x: '-50%', y: '-50%', width: '200%', height: '200%' }
+    return svg('mask', { id: `${name}${suffix}-mask`, 'mask-type': 'alpha', ...region }, shape)
+  }
+
+  if (asset.pressable) {
+    stack.press = image('-press', 'stock-pressed-overlay')
+    stack.pressDetail = image('-press-detail', 'stock-press-detail')
+  }
+  if (asset.hiddenBase) return stack
+
+  const { zone } = asset
+  const group = getStockThemeGroupId(type, id, asset)
+  const exact = getStockColorCarrierMode(type, id, asset) === 'exact'
+  const base = image('', zone === 'light' ? 'stock-light-base' : 'stock-base')
+  if (zone === 'light') {
+    stack.glow = image(
+      '-glow',
+      asset.glowMode ? 'stock-light-glow stock-light-glow-alpha' : 'stock-light-glow',
+    )
+    stack.carrier = image('-core', exact ? 'stock-tint-overlay stock-tint-light' : 'stock-light-core-detail')
+  } else if (group) {
+    stack.carrier = image('-tint', 'stock-tint-overlay', { filter: `url(#stock-tint-filter-${id})` })
+  }
+  if (zone && zone !== 'light' && !asset.skipDepth) stack.depth = image('-depth', 'stock-depth-shadow')
+  if (group && exact) {
+    const detail = `stock-exact-detail stock-exact-detail-${asset.exactColor ? 'lifted' : 'neutral'}`
+    stack.detail = image('-exact-detail', detail)
+    stack.gradient = svg(
+      'g',
+      { id: `${name}-grad`, class: 'stock-group-grad', style: 'display: none' },
+      mask('-grad', asset.tintInset ? { filter: `url(#stock-grad-erode-${id})` } : {}),
+      boxed('rect', '-grad-rect', {
+        mask: `url(#${name}-grad-mask)`,
+        fill: `url(#${gradientId(type, group)})`,
+      }),
+      image('-grad-detail', detail),
+    )
+  }
+  if ((zone === 'dpad' || zone === 'faceRight') && !asset.skipRim)
+    stack.rim = image('-rim', 'stock-rim-overlay')
+  if (FINISH_SHELL_IDS.includes(id)) {
+    stack.finish = boxed('rect', '-finish', {
+      class: 'stock-shell-finish',
+      mask: `url(#${name}-finish-mask)`,
+      style: 'display: none',
+    })
+  }
+  const finish = stack.finish && svg('g', {}, mask('-finish'), stack.finish)
+  stack.art = present(
+    base,
+    stack.glow,
+    stack.depth,
+    stack.carrier,
+    stack.detail,
+    stack.gradient,
+    stack.rim,
+    finish,
+  )
+  return stack
+}
+
+/**
+ * On stream (`split`), what input changes lies in a group of its own, so that the blended rest is drawn once and
+ * kept. Elsewhere the scene is flat, and calibration can raise any part.
+ */
+export function arrangeParts(
+  type: ControllerType,
+  parts: Part[],
+  assets: Record<string, StockAsset>,
+  split: boolean,
+): SVGElement {
+  const scene = svg('g', { id: `${type}-stock-scene`, class: 'stock-only' })
+  const section = (name: string) =>
+    split ? scene.appendChild(svg('g', { id: `${type}-stock-${name}`, class: `stock-${name}` })) : scene
+  const underlay = section('underlay-dynamic')
+  const still = section('static')
+  const dynamic = section('dynamic')
+
+  for (const { id, own, seam, glyph } of parts) {
+    const asset = assets[id]!
+    if (seam) {
+      const copy = svg('g', { id: `${id}-seam-underlap-stack` }, ...seam.art, ...pressLayersOf(seam))
+      const above = [...underlay.children].find(layer => layer.id === asset.seamUnderlapBehind)
+      underlay.insertBefore(copy, above ?? null)
+    }
+    const target = asset.calibrationGroup?.endsWith('sticks') ? dynamic : still
+    target.append(...own.art)
+    dynamic.append(...pressLayersOf(own), ...(split ? [] : present(glyph)))
+  }
+  if (split) dynamic.append(...present(...parts.map(part => part.glyph)))
+  return scene
+}
