@@ -3,12 +3,16 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import type { Page, Route } from 'playwright-core'
 import { beforeEach, expect, onTestFinished, test } from 'vitest'
-import { design, webhookItem } from '../../../../../../../test/creator.ts'
+import { callCreator, design, webhookItem } from '../../../../../../../test/creator.ts'
 import { startLocalServer } from '../../../../../../../test/local-server.ts'
-import type { ItemToSave, WebhookItem } from '../../../../../../contracts/features/creator.ts'
+import {
+  type ItemToSave,
+  screenViewPath,
+  type WebhookItem,
+} from '../../../../../../contracts/features/creator.ts'
 import { createAsk } from '../../../../../../overlay/shared/ask.ts'
 
-const { port, openWindow } = await startLocalServer()
+const { port, openWindow, openOverlay } = await startLocalServer()
 const ask = createAsk({ origin: `http://127.0.0.1:${port}` })
 
 const storedItems = async () => (await ask('GET /creator/overlays')).overlays
@@ -202,6 +206,18 @@ test('tests a design with the viewer and the gift that it waits for', async () =
     bypassCooldown: true,
   })
   expect(response.ok()).toBe(true)
+})
+
+test('a design for a first activity plays at every test', async () => {
+  const { slug } = await callCreator(port).putOnScreen(
+    design('Hello', { trigger: { event: 'first' }, duration: 1 }),
+  )
+  const alert = (await openOverlay(screenViewPath(slug))).locator('.overlay-instance')
+  const { page } = await openLibrary()
+  for (let count = 0; count < 2; count++) {
+    await Promise.all([alert.waitFor(), button(card(page, 'Hello'), 'Test').click()])
+    await alert.waitFor({ state: 'detached' })
+  }
 })
 
 test('a new webhook is edited, tested against its receiver, and never half stored', async () => {

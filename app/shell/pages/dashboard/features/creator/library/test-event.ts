@@ -1,6 +1,7 @@
 import type { CreatorTrigger } from '../../../../../../contracts/features/creator.ts'
 import type { SampleEvent } from '../../../../../../contracts/features/engagement.ts'
 import { type TriggerKind, withoutAtSign } from '../../../../../../contracts/trigger-rules.ts'
+import { shortId } from '../short-id.ts'
 
 /** The made-up event that sets a design off. There is none for a purchase. */
 export const TRIGGER_TEST_TYPE: Partial<Record<TriggerKind, string>> = {
@@ -17,6 +18,8 @@ export const TRIGGER_TEST_TYPE: Partial<Record<TriggerKind, string>> = {
 }
 
 const DETAILS: Partial<Record<TriggerKind, (trigger: CreatorTrigger) => SampleEvent>> = {
+  // A Screen greets each viewer once, so the same one would show nothing at the second test.
+  first: () => ({ userId: `test-viewer-${shortId()}` }),
   likes: ({ likeThreshold }) => ({ count: Number(likeThreshold) || 1 }),
   chat_command: ({ command }) => ({ message: command || '!command' }),
   gift_min: ({ coinThreshold }) => ({ coins: Number(coinThreshold) || 1 }),
