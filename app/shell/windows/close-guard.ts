@@ -1,3 +1,4 @@
+import { isRecord } from '../../contracts/settings/values.ts'
 import type { App, BrowserWindow, Dialog, MessageBoxOptions } from '../desktop/index.ts'
 
 const FLUSH_TIMEOUT_MS = 15_000
@@ -15,6 +16,18 @@ const UNSAVED: MessageBoxOptions = {
   cancelId: 1,
 }
 const RETRY = 0
+
+const draftQuestion = (name: string): MessageBoxOptions => ({
+  type: 'warning',
+  title: 'Close without saving?',
+  message: `Your changes to "${name}" are not saved.`,
+  detail: 'They will be lost if Zintra closes now.',
+  buttons: ['Keep editing', 'Discard and close'],
+  defaultId: 0,
+  cancelId: 0,
+  noLink: true,
+})
+const DISCARD = 1
 
 export interface DashboardCloseGuard {
   /**
@@ -51,7 +64,8 @@ export function attachDashboardCloseGuard(
     })
   }
 
-  async function isSaved(): Promise<boolean> {
+  /** True or `{ unsavedDraft }`; anything else is a failure. */
+  async function flushPage(): Promise<unknown> {
     const settled = new AbortController()
     const timeout = new Promise<false>(resolve => {
       const timer = setTimeout(resolve, timeoutMs, false)
@@ -59,7 +73,7 @@ export function attachDashboardCloseGuard(
     })
     try {
       const flushed = page.executeJavaScript(FLUSH)
-      return (await Promise.race([flushed, pageHasCrashed(settled.signal), timeout])) === true
+      return await Promise.race([flushed, pageHasCrashed(settled.signal), timeout])
     } catch {
       return false
     } finally {
@@ -84,9 +98,22 @@ export function attachDashboardCloseGuard(
     else win.close()
   }
 
+  /** The page stays frozen meanwhile, so everything else in it stays saved. */
+  async function discardAndExit(draftName: string): Promise<boolean> {
+    const { response } = await dialog.showMessageBox(win, draftQuestion(draftName))
+    if (response === DISCARD) await exit()
+    else {
+      stayOpen()
+      resume()
+    }
+    return response === DISCARD
+  }
+
   async function saveAndExit(): Promise<boolean> {
     while (!win.isDestroyed()) {
-      if (await isSaved()) {
+      const flushed = await flushPage()
+      if (isRecord(flushed)) return discardAndExit(String(flushed.unsavedDraft))
+      if (flushed === true) {
         await exit()
         return true
       }

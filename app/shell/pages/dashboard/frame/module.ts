@@ -43,4 +43,6 @@ export interface SettingsHooks {
   applySettings?(settings: PageSettings, load: SettingsLoad): void
   /** Settles once every edit is on disk; the window stays open until then. */
   flushAutosave?(): Promise<void>
+  /** Work that only its Save button stores: brings it into sight and answers its name. Closing then asks first. */
+  showUnsavedDraft?(): string | undefined
 }

@@ -1,16 +1,19 @@
 import type { SettingsHooks } from '../module.ts'
 
+/** Everything that saves by itself is on disk. Whether a draft may be lost is for the streamer to say. */
+type Flushed = true | { unsavedDraft: string }
+
 /**
  * The page's half of a safe exit. The core process asks the page to flush before it closes the window; the page
  * takes no more input until that has succeeded, or until it is told to carry on.
  */
 export interface SaveLifecycle {
-  flush(): Promise<true>
+  flush(): Promise<Flushed>
   resume(): void
 }
 
 export function createSaveLifecycle(hooks: readonly SettingsHooks[]): SaveLifecycle {
-  let pending: Promise<true> | undefined
+  let pending: Promise<Flushed> | undefined
   let frozen: { wasInert: boolean } | undefined
 
   function resume(): void {
@@ -18,11 +21,17 @@ export function createSaveLifecycle(hooks: readonly SettingsHooks[]): SaveLifecy
     frozen = undefined
   }
 
-  async function saveAll(): Promise<true> {
+  async function saveAll(): Promise<Flushed> {
     const saves = await Promise.allSettled(hooks.map(hook => hook.flushAutosave?.()))
-    if (saves.every(save => save.status === 'fulfilled')) return true
-    resume()
-    throw new Error('Settings save failed')
+    if (saves.some(save => save.status === 'rejected')) {
+      resume()
+      throw new Error('Settings save failed')
+    }
+    for (const hook of hooks) {
+      const unsavedDraft = hook.showUnsavedDraft?.()
+      if (unsavedDraft) return { unsavedDraft }
+    }
+    return true
   }
 
   return {
