@@ -1,0 +1,90 @@
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { injectGamepads, plugIn } from '../../../../../test/gamepad.ts'
+import { startLocalServer } from '../../../../../test/local-server.ts'
+import { ensureColorwayState } from '../../../../contracts/controller/colorways.ts'
+import { controllerOverlayDefaults } from '../../../../contracts/settings/controller-overlay.ts'
+
+const { openWindow, saveSettings, settings } = await startLocalServer()
+const stored = () => settings.getSettings().controllerOverlay
+
+beforeEach(async () => void (await saveSettings({ controllerOverlay: controllerOverlayDefaults })))
+
+async function open() {
+  const windowClose = vi.fn()
+  const page = await openWindow('customize-controller', { windowClose })
+  onTestFinished(() => page.context().close())
+  await page.locator('.controls.ready').waitFor()
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
+  return { page, press, windowClose }
+}
+
+test("a pad's colourway is previewed and saved without touching any other, nor a calibration made meanwhile", async () => {
+  const { page, press, windowClose } = await open()
+  const shellHue = page.getByLabel('Controller Shell: Color')
+  await press('Teal')
+  await shellHue.fill('10')
+  await press('PS4')
+  expect(await shellHue.inputValue()).toBe('180')
+  expect(await page.locator('.finish-card').count()).toBe(5)
+
+  await press('Xbox')
+  const gradient = (group: string) =>
+    page.getByRole('region', { name: group, exact: true }).getByRole('radio', { name: 'Gradient' })
+  expect(await gradient('Light').isDisabled()).toBe(true)
+  await shellHue.fill('40')
+  await gradient('Controller Shell').check()
+  await page.getByRole('radio', { name: 'Down left' }).check()
+  await press('Teal')
+  await page.getByLabel('Show Controller Label').check()
+  await page.frameLocator('iframe').getByText('Xbox Controller').waitFor()
+  expect(stored().controllerType).toBe('ps5')
+
+  const calibration = { xbox: { stockLight: { 'xbox-logo-light-stock': { x: 1 } } } }
+  await saveSettings({ controllerOverlay: { calibration } })
+  await press('Save Changes')
+  await expect.poll(() => windowClose.mock.calls.length).toBe(1)
+
+  const { themeGroups, colorwayPresets } = stored()
+  expect(themeGroups.shell).toMatchObject({ hue: 40, mode: 'gradient', gradient: { angle: 225 } })
+  expect(stored()).toMatchObject({
+    controllerType: 'xbox',
+    activeColorway: 'teal',
+    colors: { base: 40 },
+    calibration,
+  })
+  const untouched = ensureColorwayState(controllerOverlayDefaults).colorwayPresets
+  expect(colorwayPresets).toEqual({ ...untouched, xbox: { ...untouched.xbox, teal: themeGroups } })
+})
+
+test('nothing can be saved before a good read, and a refused save keeps the window open', async () => {
+  const { page, press, windowClose } = await open()
+  await page.route('**/settings', route => route.abort())
+  await page.reload()
+  await page.getByText('could not be read').waitFor()
+  expect(await page.getByRole('button', { name: 'Save Changes' }).isDisabled()).toBe(true)
+
+  await page.unrouteAll()
+  await press('Try again')
+  const refusal = {
+    status: 403,
+    json: { error: 'Localhost only' },
+    headers: { 'access-control-allow-origin': '*' },
+  }
+  await page.route('**/settings', route =>
+    route.request().method() === 'POST' ? route.fulfill(refusal) : route.continue(),
+  )
+  await press('Save Changes')
+  await page.getByText('Save failed: Localhost only').waitFor()
+  expect(windowClose).not.toHaveBeenCalled()
+})
+
+test('the badge names the pad that the preview has found', async () => {
+  const { page } = await open()
+  await injectGamepads(page)
+  await page.reload()
+  await page.frameLocator('iframe').locator('.ctrl-wrap.active').waitFor()
+  const pad = await plugIn(page.frames()[1]!, 'DualSense Wireless Controller')
+  await page.getByText('● PS5 DualSense, live input').waitFor()
+  await pad.unplug()
+  await page.getByText('◌ No controller, demo mode').waitFor()
+})
