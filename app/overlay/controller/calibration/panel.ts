@@ -77,9 +77,14 @@ export function createPanel({ title, targets, onSelect, onStep, onCopy, onSave }
   )
 
   return {
-    show(selected: string, lines: string[]): void {
+    /** `lines` describe the boxes, by id. */
+    show(selected: string, lines: Array<[id: string, text: string]>): void {
       list.value = selected
-      readout.textContent = lines.join('\n')
+      const shown = lines.map(([id, text]) =>
+        id === selected ? element('b', '', `${id} *: ${text}\n`) : `${id}: ${text}\n`,
+      )
+      readout.replaceChildren(...shown)
+      readout.scrollTop = (readout.querySelector('b')?.offsetTop ?? 0) - readout.clientHeight / 3
     },
     tell(text: string, isFailure = false): void {
       status.textContent = text

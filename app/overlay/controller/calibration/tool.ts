@@ -67,7 +67,7 @@ export function setupCalibration(
     showHandles(boxes, selected)
     panel.show(
       selected,
-      Object.entries(boxes).map(([id, box]) => `${id}${id === selected ? ' *' : ''}: ${describeBox(box)}`),
+      Object.entries(boxes).map(([id, box]) => [id, describeBox(box)]),
     )
   }
 

@@ -7,11 +7,14 @@ import { SERVER } from './local-server.ts'
 function tile(type: ControllerType, label: string, viewBox: string): Preset {
   const art = Object.values(CONTROLLERS[type].layout.runtime.stockAssets).filter(asset => !asset.hiddenBase)
   const picture = (
-    <svg viewBox={viewBox} x="5" y="4" width="90" height="62" aria-hidden="true">
-      {art.map(({ href, x, y, width, height }) => (
-        <image key={href} href={SERVER + href} x={x} y={y} width={width} height={height} />
-      ))}
-    </svg>
+    <>
+      <rect width="100" height="70" fill="var(--z-line-strong)" />
+      <svg viewBox={viewBox} x="5" y="4" width="90" height="62" aria-hidden="true">
+        {art.map(({ href, x, y, width, height }) => (
+          <image key={href} href={SERVER + href} x={x} y={y} width={width} height={height} />
+        ))}
+      </svg>
+    </>
   )
   return { label, picture }
 }

@@ -19,6 +19,8 @@ async function open() {
 }
 
 test("a pad's colourway is previewed and saved without touching any other, nor a calibration made meanwhile", async () => {
+  await saveSettings({ controllerOverlay: { colorwayPresets: { ps4: { red: { shell: { hue: 99 } } } } } })
+  const untouched = ensureColorwayState(stored()).colorwayPresets
   const { page, press, windowClose } = await open()
   const shellHue = page.getByLabel('Controller Shell: Color')
   await press('Teal')
@@ -31,6 +33,9 @@ test("a pad's colourway is previewed and saved without touching any other, nor a
   const gradient = (group: string) =>
     page.getByRole('region', { name: group, exact: true }).getByRole('radio', { name: 'Gradient' })
   expect(await gradient('Light').isDisabled()).toBe(true)
+  await shellHue.fill('20')
+  await press('Reset')
+  expect(await shellHue.inputValue()).toBe('180')
   await shellHue.fill('40')
   await gradient('Controller Shell').check()
   await page.getByRole('radio', { name: 'Down left' }).check()
@@ -52,7 +57,6 @@ test("a pad's colourway is previewed and saved without touching any other, nor a
     colors: { base: 40 },
     calibration,
   })
-  const untouched = ensureColorwayState(controllerOverlayDefaults).colorwayPresets
   expect(colorwayPresets).toEqual({ ...untouched, xbox: { ...untouched.xbox, teal: themeGroups } })
 })
 

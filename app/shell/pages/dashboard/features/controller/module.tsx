@@ -62,7 +62,7 @@ export const controller: DashboardModule = {
           },
         },
       },
-      Controls: PadStatus,
+      Status: PadStatus,
       Beside: BaseCard,
     },
   ],
