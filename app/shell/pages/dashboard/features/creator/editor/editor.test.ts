@@ -165,6 +165,9 @@ test('a sound is found or uploaded, picked, and played by a test that runs throu
   await page.keyboard.press('Enter')
   await button('Save Horn').click()
   await button('Horn Myinstants').waitFor()
+  expect(await button('Save Horn').isVisible()).toBe(false)
+  await page.getByRole('radio', { name: 'Search' }).click()
+  await button('Save Horn').waitFor()
   await page.getByRole('radio', { name: 'Upload' }).click()
   await page
     .locator('.inspector input[type=file]')

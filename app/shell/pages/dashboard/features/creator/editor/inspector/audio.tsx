@@ -8,10 +8,9 @@ import { volumePercent } from '../layer-tables.ts'
 import { LayerTile } from '../layer-tile.tsx'
 import { Group } from './group.tsx'
 import type { SectionProps } from './section.ts'
-import { SavedSounds, SearchSounds, UploadSound } from './sound-sources.tsx'
+import { SavedSounds, SearchSounds, type SourceProps, UploadSound } from './sound-sources.tsx'
 
 const SOURCE_NAMES = { saved: 'Saved', search: 'Search', upload: 'Upload' }
-const SOURCES = { saved: SavedSounds, search: SearchSounds, upload: UploadSound }
 
 export function AudioInspector({ layer, updateDeep }: SectionProps) {
   const { audio } = layer
@@ -20,7 +19,12 @@ export function AudioInspector({ layer, updateDeep }: SectionProps) {
   useEffect(() => preview.stop, [])
   const volume = volumePercent(layer)
   const hasSound = Boolean(audio?.id || audio?.url)
-  const Source = SOURCES[source]
+  const sourceProps: SourceProps = {
+    audio,
+    onPick: picked => updateDeep('audio', picked),
+    onPreview: address => preview.play(address, volume),
+    onAdded: () => setSource('saved'),
+  }
 
   function chooseSource(next: typeof source) {
     setSource(next)
@@ -44,12 +48,12 @@ export function AudioInspector({ layer, updateDeep }: SectionProps) {
         </div>
       </Group>
       <Segmented label="Source" options={SOURCE_NAMES} value={source} onChange={chooseSource} />
-      <Source
-        audio={audio}
-        onPick={picked => updateDeep('audio', picked)}
-        onPreview={address => preview.play(address, volume)}
-        onAdded={() => setSource('saved')}
-      />
+      {source === 'saved' && <SavedSounds {...sourceProps} />}
+      {/* Only hidden, so that its results are still there after one of them was saved. */}
+      <div class="stack" hidden={source !== 'search'}>
+        <SearchSounds {...sourceProps} />
+      </div>
+      {source === 'upload' && <UploadSound {...sourceProps} />}
       <Slider label="Volume" min={0} max={100} value={volume} onChange={setVolume} />
     </>
   )
