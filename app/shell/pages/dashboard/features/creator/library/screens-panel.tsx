@@ -69,6 +69,11 @@ export function ScreensPanel({ isCreating, createMessage, onCreate, onDeleted }:
           <ScreenCard key={screen.id} screen={screen} onDeleted={onDeleted} />
         ))}
       </div>
+      {screens.value.length > 0 && (
+        <p class="hint">
+          After you change or assign an overlay, refresh its Screen in your broadcasting software.
+        </p>
+      )}
     </section>
   )
 }
