@@ -48,6 +48,3 @@ export function createDraft(opened: CreatorOverlay | undefined) {
 }
 
 export type Draft = ReturnType<typeof createDraft>
-
-/** The one in the editor, for whoever is about to close the window. */
-export const openDraft = signal<Draft>()

@@ -1,12 +1,13 @@
 import './editor.css'
-import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks'
+import { useEffect, useRef, useState } from 'preact/hooks'
 import type { CreatorOverlay } from '../../../../../../contracts/features/creator.ts'
 import { Button } from '../../../../shared/controls/button.tsx'
 import { confirmAction } from '../../../../shared/controls/dialog.tsx'
 import { toast } from '../../../../shared/controls/toast.ts'
 import { findEvent } from '../trigger/tables.ts'
+import { useUnsavedDraft } from '../unsaved-draft.ts'
 import { ChatPreview } from './chat-bar.tsx'
-import { createDraft, openDraft } from './draft.ts'
+import { createDraft } from './draft.ts'
 import { Inspector } from './inspector/inspector.tsx'
 import { LeftRail } from './layers-rail.tsx'
 import { SaveDialog, SavedToast } from './save-dialog.tsx'
@@ -42,12 +43,7 @@ export function Editor({ overlay, onSave, onBack }: EditorProps) {
   const { stack } = draft
   useShortcuts(stack, surface)
   useEffect(() => run.stop, [])
-  useLayoutEffect(() => {
-    openDraft.value = draft
-    return () => {
-      openDraft.value = undefined
-    }
-  }, [])
+  useUnsavedDraft(draft.name.value, draft.isEdited.value)
 
   async function leave() {
     if (!draft.isEdited.value || (await confirmLeaving())) onBack()

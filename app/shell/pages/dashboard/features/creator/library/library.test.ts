@@ -231,6 +231,8 @@ test('a new webhook is edited, tested against its receiver, and never half store
   await page
     .getByPlaceholder('Please put webhook url')
     .fill(` http://127.0.0.1:${(receiver.address() as AddressInfo).port}/ring `)
+  expect(await flush(page)).toEqual({ unsavedDraft: 'Webhook' })
+  await page.evaluate('dashboardSaveLifecycle.resume()')
   await button(page, 'Save URL').click()
   await page.getByLabel('Any Moderator').check()
   await page.getByLabel('Commenting a command').check()
@@ -251,6 +253,7 @@ test('a new webhook is edited, tested against its receiver, and never half store
   })
   await button(page, 'Library').click()
   await card(page, 'Webhook').getByText('Webhook · Command · Sent').waitFor()
+  expect(await flush(page)).toBe(true)
 })
 
 test('an edit keeps a status that the page has not heard of, and a saved URL resets it', async () => {

@@ -17,6 +17,7 @@ import { nameOf, patchSavedItem, pending, renameOverlay } from '../saved/pending
 import { PendingProblem } from '../saved/problem.tsx'
 import { EventFields } from '../trigger/event-fields.tsx'
 import { giftCoinRangeError, triggerForEvent } from '../trigger/trigger.ts'
+import { useUnsavedDraft } from '../unsaved-draft.ts'
 import { outcomeOf, type TestState, useTest } from '../use-test.ts'
 import {
   DEFAULT_WEBHOOK_TRIGGER,
@@ -68,6 +69,7 @@ export function WebhookEditor({ item, onBack }: { item: WebhookItem; onBack(): v
   const given = { ...DEFAULT_WEBHOOK_TRIGGER, ...(draft ?? item.trigger) }
   const trigger = { ...given, who: normalizeWebhookWho(given.who) }
   const isWhole = isStorable(trigger)
+  useUnsavedDraft(nameOf(item), !isWhole || url.trim() !== (entry?.change.url ?? item.webhook.url))
 
   function changeTrigger(next: CreatorTrigger) {
     setDraft(next)
