@@ -1,4 +1,5 @@
 import type { ComponentChildren } from 'preact'
+import { useEffect, useRef } from 'preact/hooks'
 import { Glyph } from '../../../../shared/controls/glyph.tsx'
 import { NumberField } from '../../../../shared/controls/number-field.tsx'
 import { TextField } from '../../../../shared/controls/text-field.tsx'
@@ -15,8 +16,17 @@ interface ChoicesProps<Row extends Choice<string>> {
 }
 
 function Choices<Row extends Choice<string>>({ rows, value, onPick, aside }: ChoicesProps<Row>) {
+  const list = useRef<HTMLDivElement>(null)
+  // In a low window the settings of a choice take room from the list, and would cover the choice itself.
+  useEffect(() => {
+    const observer = new ResizeObserver(([entry]) =>
+      entry!.target.querySelector('[aria-pressed="true"]')?.scrollIntoView({ block: 'nearest' }),
+    )
+    observer.observe(list.current!)
+    return () => observer.disconnect()
+  }, [])
   return (
-    <div class="trigger-choices">
+    <div class="trigger-choices" ref={list}>
       {rows.map(row => (
         <button
           type="button"

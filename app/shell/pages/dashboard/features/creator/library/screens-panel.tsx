@@ -71,7 +71,8 @@ export function ScreensPanel({ isCreating, createMessage, onCreate, onDeleted }:
       </div>
       {screens.value.length > 0 && (
         <p class="hint">
-          After you change or assign an overlay, refresh its Screen in your broadcasting software.
+          Add a Screen as a 16:9 browser source, such as 1920 × 1080, even in an upright scene. After you
+          change or assign an overlay, refresh its Screen in your broadcasting software.
         </p>
       )}
     </section>

@@ -100,7 +100,7 @@ export function WebhookEditor({ item, onBack }: { item: WebhookItem; onBack(): v
           fallback="Webhook"
           onRename={name => renameOverlay(item.id, name)}
         />
-        <span class="pill" role="status">
+        <span class={`pill ${savingText() === 'Saved' ? 'saved' : 'edited'}`} role="status">
           {savingText()}
         </span>
       </header>
