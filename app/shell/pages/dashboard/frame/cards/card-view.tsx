@@ -75,19 +75,21 @@ export function CardView({ card }: { card: OverlayCard }) {
         hideLabel
         value={`http://${OVERLAY_HOST_NAME}:${PORT}${card.path}`}
       />
-      <CardPreview card={card} settings={state.settings} link={link} />
-      <footer>
-        {Controls && <Controls {...state} />}
-        <div class="row">
-          {simulate && <Simulate card={card} menu={simulate} state={state} />}
-          {customize && (
-            <Button kind="tinted" icon="edit" onClick={() => openCustomize(customize)}>
-              Customize
-            </Button>
-          )}
-          {Actions && <Actions {...state} />}
-        </div>
-      </footer>
+      <div class="overlay-card-body">
+        <CardPreview card={card} settings={state.settings} link={link} />
+        <footer>
+          {Controls && <Controls {...state} />}
+          <div class="row">
+            {simulate && <Simulate card={card} menu={simulate} state={state} />}
+            {customize && (
+              <Button kind="tinted" icon="edit" onClick={() => openCustomize(customize)}>
+                Customize
+              </Button>
+            )}
+            {Actions && <Actions {...state} />}
+          </div>
+        </footer>
+      </div>
     </article>
   )
 }
