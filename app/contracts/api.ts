@@ -6,6 +6,7 @@ import type { CountersApi } from './features/counters.ts'
 import type { CreatorApi } from './features/creator.ts'
 import type { DiagnosticsApi } from './features/diagnostics.ts'
 import type { EngagementApi } from './features/engagement.ts'
+import type { InteractionsApi } from './features/interactions.ts'
 import type { PlacementApi } from './features/placement.ts'
 import type { SettingsApi } from './features/settings.ts'
 import type { SocialsApi } from './features/socials.ts'
@@ -27,6 +28,7 @@ export interface Api extends
   CreatorApi,
   DiagnosticsApi,
   EngagementApi,
+  InteractionsApi,
   PlacementApi,
   SettingsApi,
   SocialsApi,

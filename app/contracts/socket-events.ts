@@ -3,6 +3,7 @@ import type { BossEvents } from './features/boss.ts'
 import type { ChoosePathEvents } from './features/choose-path.ts'
 import type { CountersEvents } from './features/counters.ts'
 import type { EngagementEvents } from './features/engagement.ts'
+import type { InteractionsEvents } from './features/interactions.ts'
 import type { PlacementEvents } from './features/placement.ts'
 import type { PlatformEvents } from './features/platforms.ts'
 import type { SettingsEvents } from './features/settings.ts'
@@ -19,6 +20,7 @@ export interface ServerToClientEvents extends
   ChoosePathEvents,
   CountersEvents,
   EngagementEvents,
+  InteractionsEvents,
   PlacementEvents,
   PlatformEvents,
   SettingsEvents,

@@ -1,7 +1,7 @@
 import { validationError } from './validation-error.ts'
 import { isUnset } from './values.ts'
 
-/** The keys that an interaction can press. */
+/** The keys that an interaction can press, in the order in which they are offered. */
 export const STREAM_INTERACTION_ALLOWED_KEYS = [
   'space',
   'enter',
@@ -11,18 +11,6 @@ export const STREAM_INTERACTION_ALLOWED_KEYS = [
   'arrowdown',
   'arrowleft',
   'arrowright',
-  'f1',
-  'f2',
-  'f3',
-  'f4',
-  'f5',
-  'f6',
-  'f7',
-  'f8',
-  'f9',
-  'f10',
-  'f11',
-  'f12',
   'a',
   'b',
   'c',
@@ -59,6 +47,18 @@ export const STREAM_INTERACTION_ALLOWED_KEYS = [
   '7',
   '8',
   '9',
+  'f1',
+  'f2',
+  'f3',
+  'f4',
+  'f5',
+  'f6',
+  'f7',
+  'f8',
+  'f9',
+  'f10',
+  'f11',
+  'f12',
 ] as const
 
 export type InteractionKey = (typeof STREAM_INTERACTION_ALLOWED_KEYS)[number]

@@ -8,6 +8,7 @@ import { createCountersRouter } from './counters.ts'
 import { createCreatorRouter } from './creator/router.ts'
 import { createDiagnosticsRouter } from './diagnostics.ts'
 import { createEngagementRouter } from './engagement.ts'
+import { createInteractionsRouter } from './interactions.ts'
 import { createOverlaysRouter } from './overlays.ts'
 import { createSettingsRouter } from './settings/router.ts'
 import { createSocialsRouter } from './socials.ts'
@@ -24,6 +25,7 @@ const ROUTERS: ReadonlyArray<(engines: Engines) => Router> = [
   createOverlaysRouter,
   createChoosePathRouter,
   createEngagementRouter,
+  createInteractionsRouter,
   createSocialsRouter,
   createBattleRouter,
   createBossRouter,

@@ -11,6 +11,7 @@ import { giftBrowser } from './features/gift-browser/module.ts'
 import { giftHighlights } from './features/gift-highlights/module.ts'
 import { goals } from './features/goals/module.ts'
 import { home } from './features/home/module.ts'
+import { interactions } from './features/interactions/module.ts'
 import { leaderboards } from './features/leaderboards/module.ts'
 import { overlays } from './features/overlays/module.tsx'
 import { socials } from './features/socials/module.ts'
@@ -39,6 +40,7 @@ export const modules: readonly DashboardModule[] = [
   giftHighlights,
   goals,
   home,
+  interactions,
   leaderboards,
   overlays,
   socials,

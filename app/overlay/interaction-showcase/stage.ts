@@ -1,0 +1,76 @@
+import { resolveFont } from '../../contracts/fonts.ts'
+import type { InteractionShowcaseOverlaySettings } from '../../contracts/settings/interaction-showcase-overlay.ts'
+import { element } from '../shared/element.ts'
+import { isMotionReduced } from '../shared/overlay-motion.ts'
+import { picture } from '../shared/pictures.ts'
+import { type Card, type CardGift, chipText } from './cards.ts'
+import { drawDots, drawSparkles } from './ornaments.ts'
+
+/** Just before the old card has faded away. */
+const SWAP_AFTER_MS = 175
+
+function giftImage(gift: CardGift | null, [first, ...rest]: string[]): HTMLImageElement {
+  const image = picture('gift', first!)
+  image.alt = gift ? `${gift.name} gift` : 'Interaction trigger'
+  image.addEventListener('error', () => {
+    const next = rest.shift()
+    if (next) image.src = next
+  })
+  return image
+}
+
+/** Draws one card at a time, inside the glow and the ring that stay. */
+export function createStage(imagesOf: (gift: CardGift | null) => string[]) {
+  const face = element('div', 'face')
+  const cluster = element(
+    'div',
+    'cluster',
+    element('div', 'glow'),
+    element('div', 'ring', ...drawDots()),
+    ...drawSparkles(),
+    face,
+  )
+  cluster.hidden = true
+  document.body.append(cluster)
+  let shownId = ''
+  let swap: number | undefined
+
+  function partsOf(card: Card): HTMLElement[] {
+    return [
+      element('div', 'name', element('i', '', '✦ '), element('bdi', '', card.name), element('i', '', ' ✦')),
+      giftImage(card.gift, imagesOf(card.gift)),
+      element('div', 'key-cap', card.action.keyLabel),
+      element('div', 'chip', chipText(card)),
+    ]
+  }
+
+  return {
+    applyStyle({ theme, position, font, showTrigger }: InteractionShowcaseOverlaySettings): void {
+      Object.assign(document.body.dataset, { theme, position, showTrigger })
+      cluster.style.fontFamily = resolveFont(font).cssFamily
+    },
+
+    showCard(card: Card, animate: boolean): void {
+      const id = [card.source, card.id, card.timestamp].join(':')
+      const slides = animate && !cluster.hidden && id !== shownId && !isMotionReduced()
+      // Made now, so that the picture loads while the old card leaves.
+      const parts = partsOf(card)
+      function render(): void {
+        shownId = id
+        face.replaceChildren(...parts)
+        face.className = slides ? 'face slide-in' : 'face'
+      }
+      clearTimeout(swap)
+      cluster.hidden = false
+      if (slides) {
+        face.className = 'face slide-out'
+        swap = window.setTimeout(render, SWAP_AFTER_MS)
+      } else render()
+    },
+
+    hideCard(): void {
+      clearTimeout(swap)
+      cluster.hidden = true
+    },
+  }
+}

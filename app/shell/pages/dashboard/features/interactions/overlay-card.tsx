@@ -1,0 +1,77 @@
+import { Button } from '../../../shared/controls/button.tsx'
+import { Glyph } from '../../../shared/controls/glyph.tsx'
+import { Select } from '../../../shared/controls/select.tsx'
+import { ask } from '../../../shared/local-server.ts'
+import { enabledOf, type OverlayCard } from '../../frame/cards/card.ts'
+import { jumpTo } from '../../frame/jump-to.ts'
+import { type Stored, useStored } from '../../frame/saving/use-stored.ts'
+import { GIFT_EVENTS, type OwnTest } from '../../frame/simulate/catalog.ts'
+
+const SAMPLE_CARD: OwnTest = {
+  icon: '🎴',
+  label: 'Sample card',
+  hint: 'Shows a made-up interaction card',
+  run: () =>
+    ask('POST /stream-interactions/test').then(
+      () => ({ tone: 'is-good', text: 'A sample card shows on the Interaction Showcase.' }),
+      () => ({ tone: 'is-bad', text: 'That did not work. Try again.' }),
+    ),
+}
+
+const ROTATION: Stored<number> = {
+  read: settings => settings.interactionShowcaseOverlay.rotateSeconds,
+  patch: rotateSeconds => ({ interactionShowcaseOverlay: { rotateSeconds } }),
+  saved: seconds => `Showcase rotates every ${seconds}s`,
+  failed: 'Could not save rotation speed',
+}
+
+const SPEEDS = [2, 3, 4, 5, 6, 7, 8, 9, 10].map(value => ({ value, label: `${value}s` }))
+
+function Rotation() {
+  return (
+    <div
+      id="ov-interaction-showcase-rotate"
+      title="How long each interaction shows before rotating to the next."
+    >
+      <Select label="Rotate every" options={SPEEDS} {...useStored(ROTATION)} />
+    </div>
+  )
+}
+
+function ToKeystrokes() {
+  const open = () =>
+    jumpTo({
+      panel: 'chattools',
+      tool: 'keystrokes',
+      card: 'simulated-keystrokes-card',
+      focus: 'si-overlay-shortcut',
+    })
+  return (
+    <Button id="ov-interaction-showcase-stream-tools-btn" onClick={open}>
+      Simulated Keystrokes
+      <Glyph name="forward" />
+    </Button>
+  )
+}
+
+export const showcaseCard: OverlayCard = {
+  id: 'interaction-showcase',
+  order: 140,
+  name: 'Interaction Showcase',
+  description:
+    'Rotates through enabled simulated keystroke interactions and highlights each one when its trigger fires.',
+  path: '/interaction-showcase',
+  preview: {
+    query: '?preview=1',
+    shape: { width: 760, height: 360, view: { x: 95, y: 0, width: 570, height: 360 } },
+  },
+  toggle: enabledOf('interactionShowcaseOverlay'),
+  customize: false,
+  simulate: {
+    lead: [...GIFT_EVENTS, 'follow', 'likes', 'share', 'subscribe'],
+    extras: () => [SAMPLE_CARD],
+    demoPreview: true,
+  },
+  Controls: Rotation,
+  Actions: ToKeystrokes,
+}

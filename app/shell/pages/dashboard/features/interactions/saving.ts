@@ -1,0 +1,107 @@
+import { signal } from '@preact/signals'
+import { toast } from '../../../shared/controls/toast.ts'
+import { ask, reasonOf, requireOk } from '../../../shared/local-server.ts'
+import { readFormInteraction } from './draft.ts'
+import {
+  type Config,
+  confirmed,
+  draft,
+  findSaved,
+  formError,
+  isLoaded,
+  openInForm,
+  status,
+  whilePending,
+} from './state.ts'
+
+const TIME_LIMIT_MS = 8000
+
+type Switches = Partial<Pick<Config, 'enabled' | 'gameCompatibilityMode'>>
+
+/** What a switch shows while its save is under way. */
+export const wanted = signal<Switches>({})
+
+let queue: Promise<unknown> = Promise.resolve()
+
+export const savesSettled = async (): Promise<void> => void (await queue)
+
+/** Unsaved edits are dropped. */
+export function applyConfig(config: Config): void {
+  confirmed.value = config
+  isLoaded.value = true
+  openInForm(findSaved(draft.value.id) ?? config.interactions[0])
+}
+
+/** A request that got no answer may still have been carried out, so the server is asked first. */
+export async function restoreAuthoritativeConfig(): Promise<void> {
+  const signal = AbortSignal.timeout(TIME_LIMIT_MS)
+  const settings = await ask('GET /settings', undefined, { signal }).catch(() => undefined)
+  applyConfig(settings?.streamInteractions ?? confirmed.value)
+}
+
+async function send({ enabled, gameCompatibilityMode, interactions }: Config): Promise<void> {
+  const streamInteractions = { enabled, gameCompatibilityMode, interactions }
+  try {
+    const signal = AbortSignal.timeout(TIME_LIMIT_MS)
+    const answer = requireOk(await ask('POST /settings', { streamInteractions }, { signal }))
+    confirmed.value = answer.streamInteractions ?? streamInteractions
+  } catch (error) {
+    await restoreAuthoritativeConfig()
+    throw error
+  }
+}
+
+/** One after the other, and each change is made at its turn, or it would take back the one before it. */
+async function saveConfig(change: (config: Config) => Partial<Config>, message: string): Promise<void> {
+  const turn = queue.then(() => send({ ...confirmed.value, ...change(confirmed.value) }))
+  const settled = turn.catch(() => undefined)
+  queue = settled
+  await whilePending(() => turn)
+  if (queue === settled) toast(message, 'success')
+}
+
+export async function saveCurrentInteraction(): Promise<void> {
+  const submitted = draft.value
+  formError.value = ''
+  try {
+    const edited = readFormInteraction(submitted)
+    await saveConfig(
+      ({ interactions }) => ({
+        interactions: findSaved(edited.id)
+          ? interactions.map(saved => (saved.id === edited.id ? edited : saved))
+          : [...interactions, edited],
+      }),
+      'Interaction saved',
+    )
+    // Whoever has typed on meanwhile keeps what they typed.
+    if (draft.value === submitted) openInForm(findSaved(edited.id))
+  } catch (error) {
+    formError.value = reasonOf(error, 'Save failed')
+  }
+}
+
+export async function deleteCurrentInteraction(): Promise<void> {
+  const { id } = draft.value
+  formError.value = ''
+  try {
+    await saveConfig(
+      ({ interactions }) => ({ interactions: interactions.filter(saved => saved.id !== id) }),
+      'Interaction deleted',
+    )
+    if (draft.value.id === id) openInForm(confirmed.value.interactions[0])
+  } catch (error) {
+    formError.value = reasonOf(error, 'Delete failed')
+  }
+}
+
+export async function saveSwitch(change: Switches, message: string): Promise<void> {
+  wanted.value = change
+  try {
+    await saveConfig(() => change, message)
+  } catch (error) {
+    formError.value = reasonOf(error, 'Save failed')
+    status.value = { tone: 'failure', text: 'Could not save the setting. The previous state was restored.' }
+    toast('Could not save the setting. Previous state restored.', 'error')
+  }
+  wanted.value = {}
+}
