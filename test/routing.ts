@@ -28,6 +28,7 @@ export function createTestRouting(changes: Partial<Settings> = {}, deps: Partial
   const boss = createBoss({ readSettings: () => settings, broadcast() {} })
   const routing = createRouting({
     readSettings: () => settings,
+    analytics: { connection() {}, ingest() {} },
     battle,
     boss,
     engagement,
@@ -44,6 +45,7 @@ export function createTestRouting(changes: Partial<Settings> = {}, deps: Partial
     routing.bindSharedFeedHandlers(connection, {
       hostUsername: 'the.host',
       roomId: () => '70001234',
+      creatorKey: () => 'creator',
       isSocketReady: () => true,
       isReplayedEvent: isHistoryEvent,
       onSocketOpen() {},

@@ -1,3 +1,4 @@
+import type { AnalyticsApi } from './features/analytics.ts'
 import type { BattleApi } from './features/battle.ts'
 import type { BossApi } from './features/boss.ts'
 import type { CatalogApi } from './features/catalog.ts'
@@ -20,6 +21,7 @@ import type { TtsApi } from './features/tts.ts'
  */
 // biome-ignore format: features add their lines side by side
 export interface Api extends
+  AnalyticsApi,
   BattleApi,
   BossApi,
   CatalogApi,

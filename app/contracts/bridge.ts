@@ -4,6 +4,7 @@
  * tables. Only plain data crosses.
  */
 
+import type { ExportKind, Period } from './features/analytics.ts'
 import type { ReportAnswer, ReportRequest } from './features/diagnostics.ts'
 import type { PadShortcutStatus } from './features/soundboard.ts'
 import type { TikTokLoginStatus } from './features/tiktok-login.ts'
@@ -45,6 +46,7 @@ export const REQUESTS = {
   logoutTikTok: channel<() => TikTokLoginStatus>('tiktok-login-logout'),
   getTikTokStatus: channel<() => TikTokLoginStatus>('tiktok-login-status'),
   saveDiagnosticReport: channel<(request: ReportRequest) => ReportAnswer>('diagnostics-report-save'),
+  saveStatsExport: channel<(kind: ExportKind, days: Period) => string | null>('stats-export-save'),
   syncSoundboardShortcuts: channel<(paused: boolean) => PadShortcutStatus[] | null>('soundboard-sync'),
 }
 

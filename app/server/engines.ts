@@ -1,5 +1,7 @@
 import type { Settings, SettingsPatch } from '../contracts/settings/settings.ts'
 import type { Broadcast } from '../contracts/socket-events.ts'
+import { createAnalytics } from '../core/analytics/index.ts'
+import type { EncodeThumbnail } from '../core/analytics/thumbnails.ts'
 import { createBattle } from '../core/battle/index.ts'
 import { createBoss } from '../core/boss/index.ts'
 import { openDatabase } from '../core/catalog/database.ts'
@@ -42,6 +44,9 @@ export interface World extends Partial<Clock> {
   /** Not to be called while an engine is being made: the server is made after them. */
   broadcast: Broadcast
   databasePath: string
+  /** Without it, statistics are kept in memory. */
+  analyticsPath?: string
+  encodeAnalyticsThumbnail?: EncodeThumbnail
   fetch: typeof fetch
   /** For whatever follows redirects by hand, where `fetch` is the shell's: that one takes an unfollowed redirect for a failure. */
   publicFetch?: typeof fetch
@@ -70,6 +75,8 @@ export function createEngines(world: World) {
     settings,
     broadcast,
     databasePath,
+    analyticsPath = ':memory:',
+    encodeAnalyticsThumbnail,
     fetch,
     publicFetch = fetch,
     fetchAvailableGifts,
@@ -84,6 +91,13 @@ export function createEngines(world: World) {
 
   // Making an engine starts nothing: timers, connections and polling wait for `start`.
   const database = openDatabase(databasePath)
+  const analytics = createAnalytics({
+    readSettings,
+    path: analyticsPath,
+    fetch: publicFetch,
+    encodeThumbnail: encodeAnalyticsThumbnail,
+    ...clock,
+  })
   const battle = createBattle({ readSettings, broadcast, ...clock })
   const boss = createBoss({ readSettings, broadcast, monotonicNow: clock.now, ...clock })
   const catalog = createCatalog({ db: database.db, ...clock })
@@ -142,6 +156,7 @@ export function createEngines(world: World) {
   const outbox = createChatOutbox(clock)
   const routing = createRouting({
     readSettings,
+    analytics,
     battle,
     boss,
     engagement,
@@ -155,6 +170,7 @@ export function createEngines(world: World) {
     readSettings,
     broadcast,
     fetch,
+    analytics,
     diagnostics,
     routing,
     transports: { createDirectConnection, createManagedConnection, createPageConnection },
@@ -166,6 +182,7 @@ export function createEngines(world: World) {
       tolerate('looking up the follower total', engagement.refreshFollowsBaseline)
     },
     onStreamEnd() {
+      analytics.end()
       if (battle.cancelBattle()) console.log('[TIKTOK] Battle cancelled: stream ended')
       engagement.reset()
     },
@@ -181,6 +198,7 @@ export function createEngines(world: World) {
 
   /** Once, before the server listens. */
   function start(): void {
+    analytics.start()
     // Nobody waits for it: it never fails, and pages don't need it.
     eventApi.start(readSettings().eventApi)
     if (dataRoot) ttsEvents.configure(dataRoot)
@@ -200,6 +218,7 @@ export function createEngines(world: World) {
     voices.close()
     ttsEvents.dispose()
     diagnostics.close()
+    tolerate('closing the statistics', analytics.close)
     tolerate('closing the database', () => database.db.close())
   }
 
@@ -214,6 +233,7 @@ export function createEngines(world: World) {
   /** After a save. Engines reconfigure first, so that what the pages then hear is already in force. */
   function applySettings(patch: SettingsPatch, saved: Settings): void {
     tiktok.applySettings(patch)
+    if (patch.analytics) analytics.configure()
     if (patch.bossOverlay) boss.configure()
     if (patch.timerOverlay) timer.configure()
     if (patch.counterOverlay || patch.winLossOverlay) counters.configure()
@@ -238,6 +258,7 @@ export function createEngines(world: World) {
     applySettings,
     resetSession,
 
+    analytics,
     battle,
     boss,
     broadcast,

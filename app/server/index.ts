@@ -1,4 +1,5 @@
 import { OVERLAY_HOST_NAME } from '../contracts/overlay-address.ts'
+import { ANALYTICS_DB_PATH } from '../core/analytics/index.ts'
 import { backendFetch } from '../core/backend-fetch.ts'
 import { DB_PATH } from '../core/catalog/database.ts'
 import { DATA_ROOT } from '../core/paths.ts'
@@ -14,7 +15,7 @@ import { createLocalServer } from './local-server.ts'
  * then joins the live room, with `engines.tiktok.connect()`.
  */
 export async function start(
-  desktop: Pick<World, 'shell' | 'machineId'> = {},
+  desktop: Pick<World, 'shell' | 'machineId' | 'encodeAnalyticsThumbnail'> = {},
 ): Promise<{ engines: Engines; port: number }> {
   /** The one that the connection would use: no client shares its key with another. */
   async function signApiKey(): Promise<string> {
@@ -28,6 +29,7 @@ export async function start(
     settings,
     broadcast: (...message) => server.broadcast(...message),
     databasePath: DB_PATH,
+    analyticsPath: ANALYTICS_DB_PATH,
     fetch: backendFetch,
     publicFetch: fetch,
     fetchAvailableGifts: async username => fetchAvailableGifts(username, { signApiKey: await signApiKey() }),

@@ -3,6 +3,7 @@ import { setImmediate as nextTurn } from 'node:timers/promises'
 import { setBackendFetchImpl, setPackagedBuild } from '../core/backend-fetch.ts'
 import { settings } from '../core/settings/store.ts'
 import { start } from '../server/index.ts'
+import { connectThumbnailEncoder } from './analytics/thumbnails.ts'
 import { createBridgeHandlers } from './bridge/handlers.ts'
 import { registerBridge } from './bridge/register.ts'
 import { app, nativeTheme, net, safeStorage, session } from './desktop/index.ts'
@@ -37,7 +38,7 @@ async function startUp(): Promise<void> {
 
   // What an older version of a page left behind must be gone when the first one loads.
   const [{ engines, port }] = await Promise.all([
-    start({ shell, machineId }),
+    start({ shell, machineId, encodeAnalyticsThumbnail: connectThumbnailEncoder() }),
     session.defaultSession.clearCache(),
   ])
   login.startTikTokCaptureInterval()

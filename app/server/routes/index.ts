@@ -1,5 +1,6 @@
 import { Router } from 'express'
 import type { Engines } from '../engines.ts'
+import { createAnalyticsRouter } from './analytics.ts'
 import { createBattleRouter } from './battle.ts'
 import { createBossRouter } from './boss.ts'
 import { createCatalogRouter } from './catalog.ts'
@@ -21,6 +22,7 @@ const ROUTERS: ReadonlyArray<(engines: Engines) => Router> = [
   createDiagnosticsRouter,
   createSettingsRouter,
   createCatalogRouter,
+  createAnalyticsRouter,
   createCreatorRouter,
   createOverlaysRouter,
   createChoosePathRouter,

@@ -13,6 +13,7 @@ import { createReportSaver } from './diagnostic-report.ts'
 import { openAllowedExternal } from './external-links.ts'
 import { createGiftArtSaver } from './gift-art.ts'
 import type { BridgeHandlers } from './register.ts'
+import { createStatsSaver } from './stats-export.ts'
 
 const SOURCE_ROOT = dirname(APP_DIR)
 
@@ -54,6 +55,11 @@ export function createBridgeHandlers({
     getTikTokStatus: () => tiktokLogin.getTikTokBridgeStatus(),
     saveDiagnosticReport: createReportSaver({
       reportText: engines.diagnostics.reportText,
+      dialog,
+      downloadsFolder: app.getPath('downloads'),
+    }),
+    saveStatsExport: createStatsSaver({
+      analytics: engines.analytics,
       dialog,
       downloadsFolder: app.getPath('downloads'),
     }),

@@ -80,6 +80,7 @@ function start(stored: Partial<Settings>, { hasShell = false, hasBackend = false
     transports,
     createPageSource: hasShell ? createPageSource : undefined,
     onConnected() {},
+    analytics: { connection() {} },
     onStreamEnd() {},
   })
   onTestFinished(tiktok.close)

@@ -1,5 +1,7 @@
 import type { Settings, SettingsPatch } from '../../../contracts/settings/settings.ts'
 import type { Broadcast } from '../../../contracts/socket-events.ts'
+import { creatorKey } from '../../../core/analytics/creator.ts'
+import type { Analytics } from '../../../core/analytics/index.ts'
 import { isBackendConfigured } from '../../../core/backend-fetch.ts'
 import type { Clock } from '../../../core/clock.ts'
 import { classifyConnectError } from '../../../core/diagnostics/classifier.ts'
@@ -27,6 +29,7 @@ export interface TikTokConnectionDeps extends Partial<Clock> {
   readSettings(): Settings
   broadcast: Broadcast
   fetch: typeof fetch
+  analytics: Pick<Analytics, 'connection'>
   diagnostics: { history: ConnectionHistory; redaction: Pick<Redaction, 'registerSecret'> }
   routing: Pick<Routing, 'bindSharedFeedHandlers'>
   transports: Transports
@@ -60,7 +63,16 @@ export function createTikTokConnection(deps: TikTokConnectionDeps) {
   const relay = createRelayPolicy({ account, history, memory, signKeys })
   const page = createPagePolicy({ history, hasFallback: hasKeySource })
   const direct = createDirectPolicy({ history, relay })
-  const current = createCurrentConnection({ routing, history, now, onConnected, onUp: status.up, follow })
+  const current = createCurrentConnection({
+    routing,
+    history,
+    now,
+    onConnected,
+    onUp: status.up,
+    follow,
+    creatorKey: () => analyticsCreator,
+    onDrop: () => deps.analytics.connection(analyticsCreator, null, false),
+  })
   const { carried } = current
   const candidates = createCandidates({
     transports,
@@ -85,6 +97,7 @@ export function createTikTokConnection(deps: TikTokConnectionDeps) {
   const loop = createAttemptLoop({ ...clock, attempt, replay: connect })
   /** As the latest attempt found it: the room that it checked is the room that it opens. */
   let attempted: Account
+  let analyticsCreator = ''
   let retries = 0
   let isStarted = false
   let isClosed = false
@@ -92,6 +105,7 @@ export function createTikTokConnection(deps: TikTokConnectionDeps) {
   async function attempt(): Promise<void> {
     try {
       attempted = account()
+      analyticsCreator = creatorKey(readSettings())
       follow(await chooseTransport(attempted, retries))
     } catch (error) {
       follow(retryAfterFault(error))
@@ -178,6 +192,8 @@ export function createTikTokConnection(deps: TikTokConnectionDeps) {
   function onConnected(username: string, roomId: string | null): void {
     retries = 0
     direct.clearRefusals()
+    analyticsCreator = creatorKey(readSettings())
+    deps.analytics.connection(analyticsCreator, roomId, true)
     console.log(`[TIKTOK] Connected as ${username}${roomId ? ` (room: ${roomId})` : ''}`)
     tolerate('a reaction to the connection', deps.onConnected)
     console.log(

@@ -11,6 +11,8 @@ interface CurrentConnectionDeps {
   routing: Pick<Routing, 'bindSharedFeedHandlers'>
   history: Pick<ConnectionHistory, 'record' | 'event'>
   now(): number
+  creatorKey(): string
+  onDrop(): void
   onConnected(username: string, roomId: string | null): void
   /** With `onConnected`, and again at the first live event. That one may come first. */
   onUp(isReceiving: boolean): void
@@ -52,6 +54,7 @@ export function createCurrentConnection(deps: CurrentConnectionDeps) {
       routing.bindSharedFeedHandlers(connection, {
         ...signal,
         hostUsername: username,
+        creatorKey: deps.creatorKey,
         roomId: () => (isCurrent() ? connection.roomId : null),
         onStreamEnd,
       })
@@ -80,6 +83,7 @@ export function createCurrentConnection(deps: CurrentConnectionDeps) {
       const { connection } = current
       current = null
       isConnected = false
+      deps.onDrop()
       carried.watermarkMs = Math.max(carried.watermarkMs, connection.latestCreateTimeMs)
       carried.availableGifts = connection.availableGifts ?? carried.availableGifts
       // First, so that nothing that the disconnect raises asks for another reconnect.

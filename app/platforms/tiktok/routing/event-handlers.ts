@@ -1,5 +1,6 @@
 import type { Settings } from '../../../contracts/settings/settings.ts'
 import { type JsonRecord, textOf } from '../../../contracts/settings/values.ts'
+import type { RecordedPayload, RecordedType } from '../../../core/analytics/entries.ts'
 import type { Battle } from '../../../core/battle/index.ts'
 import { isSystemCommand } from '../../../core/choose-path/commands.ts'
 import type { EngagementOptions } from '../../../core/engagement/context.ts'
@@ -20,6 +21,11 @@ export interface EventHandlerDeps {
   engagement: Engagement
   chat: RoomChat
   now(): number
+  recordAnalytics<Type extends RecordedType>(
+    type: Type,
+    raw: JsonRecord,
+    payload: RecordedPayload<Type>,
+  ): void
 }
 
 /** An event that is neither replayed nor simulated is happening now. Only those may make us speak or obey. */
@@ -42,7 +48,15 @@ export type EventHandlers = ReturnType<typeof createEventHandlers>
  * What each event of the room brings about, in the order of the lines. A feature adds its own, inside a `tolerate`.
  * Simulated events take the same road.
  */
-export function createEventHandlers({ readSettings, battle, boss, engagement, chat, now }: EventHandlerDeps) {
+export function createEventHandlers({
+  readSettings,
+  battle,
+  boss,
+  engagement,
+  chat,
+  recordAnalytics,
+  now,
+}: EventHandlerDeps) {
   const handleBattleCommand = createBattleCommands({
     battle,
     tag: '[BATTLE]',
@@ -61,6 +75,15 @@ export function createEventHandlers({ readSettings, battle, boss, engagement, ch
     handleCustomCommand(line)
   }
 
+  function record<Type extends RecordedType>(
+    type: Type,
+    raw: JsonRecord,
+    origin: Origin,
+    payload: RecordedPayload<Type> | null,
+  ): void {
+    if (payload && isLive(origin)) tolerate('the statistics', () => recordAnalytics(type, raw, payload))
+  }
+
   function thankFollower(raw: JsonRecord): void {
     const { followThanks } = readSettings()
     if (followThanks.enabled) chat.sendTikTokSystemMessage(followThanksLine(followThanks, followerName(raw)))
@@ -75,46 +98,49 @@ export function createEventHandlers({ readSettings, battle, boss, engagement, ch
       tolerate('looking for a command', () => {
         suppressTts = findCustomCommand(readSettings().customCommands, text) !== undefined
       })
-      engagement.handleChat(raw, {
+      const payload = engagement.handleChat(raw, {
         ...engineOptions(origin),
         processEffects,
         suppressTts,
         onTtsDecision: logTtsDecision,
       })
+      record('chat', raw, origin, payload)
       const viewer = processEffects && engagement.userFrom(raw, 'tiktok')
       if (viewer) runCommand({ viewer, providerId: raw.userId || raw.user_id, text })
     },
 
     like(raw, origin) {
       if (!origin.simId) tolerate('the boss', () => boss.like(raw))
-      engagement.handleLike(raw, engineOptions(origin))
+      record('like', raw, origin, engagement.handleLike(raw, engineOptions(origin)))
     },
 
     follow(raw, origin) {
       if (isLive(origin)) tolerate('thanking a follower', () => thankFollower(raw))
+      record('follow', raw, origin, { user: engagement.userFrom(raw, 'tiktok') })
       engagement.handleFollow(raw, engineOptions(origin))
     },
 
     gift(raw, origin) {
       if (!origin.simId) tolerate('the boss', () => boss.gift(raw))
-      engagement.handleGift(raw, engineOptions(origin))
+      record('gift', raw, origin, engagement.handleGift(raw, engineOptions(origin)))
     },
 
     share(raw, origin) {
       // A message is one share: the count that the room sends with it is the room's running total.
-      engagement.handleShare(origin.simId ? raw : { ...raw, shareCount: 1 }, engineOptions(origin))
+      const share = origin.simId ? raw : { ...raw, shareCount: 1 }
+      record('share', raw, origin, engagement.handleShare(share, engineOptions(origin)))
     },
 
     member(raw, origin) {
-      engagement.handleMember(raw, engineOptions(origin))
+      record('join', raw, origin, engagement.handleMember(raw, engineOptions(origin)))
     },
 
-    roomUser(raw, _origin) {
-      engagement.handleRoomUser(raw)
+    roomUser(raw, origin) {
+      record('roomUser', raw, origin, engagement.handleRoomUser(raw))
     },
 
     subscribe(raw, origin) {
-      engagement.handleSubscribe(raw, engineOptions(origin))
+      record('subscribe', raw, origin, engagement.handleSubscribe(raw, engineOptions(origin)))
     },
   } satisfies Record<string, (raw: JsonRecord, origin: Origin) => void>
 }

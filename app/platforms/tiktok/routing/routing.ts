@@ -1,5 +1,8 @@
 import type { EventEmitter } from 'node:events'
 import type { Settings } from '../../../contracts/settings/settings.ts'
+import type { JsonRecord } from '../../../contracts/settings/values.ts'
+import type { RecordedPayload, RecordedType } from '../../../core/analytics/entries.ts'
+import type { Analytics } from '../../../core/analytics/index.ts'
 import type { Battle } from '../../../core/battle/index.ts'
 import type { Boss } from '../../../core/boss/index.ts'
 import type { ChatOutbox } from '../../../core/chat-outbox/outbox.ts'
@@ -43,6 +46,8 @@ export interface Feed {
   hostUsername: string
   /** Null until the room is known, and from when this connection is dropped: lines that wait for it are not sent. */
   roomId(): string | null
+  /** Under which the statistics keep this stream. */
+  creatorKey(): string
   isSocketReady(): boolean
   isReplayedEvent(record: LiveRecord): boolean
   onSocketOpen(): void
@@ -53,6 +58,7 @@ export interface Feed {
 
 export interface RoutingDeps {
   readSettings(): Settings
+  analytics: Pick<Analytics, 'connection' | 'ingest'>
   battle: Battle
   boss: Boss
   engagement: Engagement
@@ -71,7 +77,27 @@ export function createRouting(deps: RoutingDeps) {
   let current: Feed | undefined
   const chat = createRoomChat({ readSettings, outbox, sendTikTokChat, currentFeed: () => current, now })
   const boss = createBossRouting({ readSettings, boss: deps.boss, engagement, chat })
-  const handlers = createEventHandlers({ readSettings, battle: deps.battle, boss, engagement, chat, now })
+  const handlers = createEventHandlers({
+    readSettings,
+    recordAnalytics,
+    battle: deps.battle,
+    boss,
+    engagement,
+    chat,
+    now,
+  })
+
+  function recordAnalytics<Type extends RecordedType>(
+    type: Type,
+    raw: JsonRecord,
+    payload: RecordedPayload<Type>,
+  ): void {
+    if (!current) return
+    const creator = current.creatorKey()
+    // The first event can come before the connect has answered.
+    deps.analytics.connection(creator, current.roomId(), true)
+    deps.analytics.ingest(type, raw, payload, creator)
+  }
 
   function route(feed: Feed, name: FeedEvent, record: LiveRecord): void {
     tolerate(`noting a live ${name}`, () => feed.onFeedEvent(name, record))

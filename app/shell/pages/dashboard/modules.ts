@@ -1,3 +1,4 @@
+import { analytics } from './features/analytics/module.ts'
 import { battle } from './features/battle/module.ts'
 import { boss } from './features/boss/module.ts'
 import { choosePath } from './features/choose-path/module.ts'
@@ -27,6 +28,7 @@ import type { DashboardModule } from './frame/module.ts'
 /** Every feature of the dashboard, in alphabetical order. A new one adds its line here and nowhere else. */
 // biome-ignore format: features add their lines side by side
 export const modules: readonly DashboardModule[] = [
+  analytics,
   battle,
   boss,
   choosePath,

@@ -1,0 +1,140 @@
+import type { DatabaseSync, SQLInputValue } from 'node:sqlite'
+import {
+  type ChartPoint,
+  type Counts,
+  type ExportKind,
+  METRICS,
+  type Metric,
+  type Paged,
+  type Paging,
+  type Period,
+  type Stream,
+  type Summary,
+  type Supporter,
+  type SupporterSort,
+} from '../../../contracts/features/analytics.ts'
+import { streamsCsv, supportersCsv } from './csv.ts'
+import { localDay, startOfDay } from './days.ts'
+import { eachCount } from './schema.ts'
+
+/** Who asks, and when. */
+export interface Scope {
+  creator: string
+  handle: string
+  now: number
+}
+
+export type Reads = Omit<ReturnType<typeof createReads>, 'avatar'>
+
+type Values = Record<string, SQLInputValue>
+
+const EVERYTHING: Paging = { offset: 0, limit: -1 }
+
+const IS_OURS = `(creator = :creator OR handle = nullif(:handle, '')) AND startedAt >= :since`
+const IN_OUR_STREAMS = `stream IN (SELECT id FROM streams WHERE ${IS_OURS})`
+const STREAM_COLUMNS = 'id, handle, startedAt, streams.lastSeenAt, endedAt, liveMs, peakViewers, joins'
+const COUNTS = eachCount(metric => metric)
+const SUMS = eachCount(metric => `total(${metric}) AS ${metric}`)
+
+const ORDERS: Record<SupporterSort, string> = {
+  coins: 'coins DESC, likes DESC, chats DESC, viewer',
+  likes: 'likes DESC, coins DESC, chats DESC, viewer',
+  chats: 'chats DESC, coins DESC, likes DESC, viewer',
+}
+
+/** Without a period, all that is kept. */
+function within({ creator, handle, now }: Scope, days?: Period): Values {
+  return { creator, handle, since: days ? startOfDay(now, days - 1) : 0 }
+}
+
+export function createReads(db: DatabaseSync) {
+  /** Rows with their counts gathered under `counts`. */
+  function select<Item extends { counts: Counts }>(sql: string, values: Values): Item[] {
+    const rows = db.prepare(sql).all(values)
+    return rows.map(row => {
+      const { coins, gifts, likes, shares, chats, follows, subscribes, ...rest } = row
+      return { ...rest, counts: Object.fromEntries(METRICS.map(metric => [metric, row[metric]])) } as Item
+    })
+  }
+
+  const count = (sql: string, values: Values) => Number(db.prepare(sql).get(values)?.total)
+
+  const countSupporters = (values: Values) =>
+    count(`SELECT count(DISTINCT viewer) AS total FROM stream_viewers WHERE ${IN_OUR_STREAMS}`, values)
+
+  function listStreams(values: Values, paging: Paging): Stream[] {
+    const sql = `SELECT ${STREAM_COLUMNS}, ${COUNTS} FROM streams WHERE ${IS_OURS}
+      ORDER BY startedAt DESC, id DESC LIMIT :limit OFFSET :offset`
+    return select(sql, { ...values, ...paging })
+  }
+
+  function listSupporters(where: string, values: Values, sort: SupporterSort, paging: Paging): Supporter[] {
+    const sql = `
+      SELECT id, username, displayName, avatarAt IS NOT NULL AS hasAvatar, streams, lastSeenAt, ${COUNTS}
+      FROM (
+        SELECT viewer, count(*) AS streams, max(lastSeenAt) AS lastSeenAt, ${SUMS} FROM stream_viewers
+        WHERE ${where} GROUP BY viewer ORDER BY ${ORDERS[sort]} LIMIT :limit OFFSET :offset
+      ) JOIN viewers ON id = viewer ORDER BY ${ORDERS[sort]}`
+    const rows = select<Supporter>(sql, { ...values, ...paging })
+    return rows.map(row => ({ ...row, hasAvatar: Boolean(row.hasAvatar) }))
+  }
+
+  return {
+    summary(scope: Scope, days: Period): Summary {
+      const sql = `SELECT count(*) AS streams, total(liveMs) AS liveMs, total(joins) AS joins,
+        ifnull(max(peakViewers), 0) AS peakViewers, ${SUMS} FROM streams WHERE ${IS_OURS}`
+      const values = within(scope, days)
+      return { ...select<Summary>(sql, values)[0]!, supporters: countSupporters(values) }
+    },
+
+    streams(scope: Scope, days: Period, paging: Paging): Paged<Stream> {
+      const values = within(scope, days)
+      const total = count(`SELECT count(*) AS total FROM streams WHERE ${IS_OURS}`, values)
+      return { items: listStreams(values, paging), total }
+    },
+
+    stream(scope: Scope, id: number) {
+      const sql = `SELECT ${STREAM_COLUMNS}, ${COUNTS} FROM streams WHERE id = :id AND ${IS_OURS}`
+      const [stream] = select<Stream>(sql, { ...within(scope), id })
+      if (!stream) return null
+      return { stream, supporters: listSupporters('stream = :id', { id }, 'coins', { offset: 0, limit: 10 }) }
+    },
+
+    supporters(scope: Scope, days: Period, sort: SupporterSort, paging: Paging): Paged<Supporter> {
+      const values = within(scope, days)
+      return { items: listSupporters(IN_OUR_STREAMS, values, sort, paging), total: countSupporters(values) }
+    },
+
+    supporter(scope: Scope, id: string) {
+      const values = { ...within(scope), id }
+      const [supporter] = listSupporters(`viewer = :id AND ${IN_OUR_STREAMS}`, values, 'coins', EVERYTHING)
+      if (!supporter) return null
+      const sql = `SELECT ${STREAM_COLUMNS}, ${eachCount(metric => `stream_viewers.${metric}`)}
+        FROM stream_viewers JOIN streams ON id = stream WHERE viewer = :id AND ${IS_OURS}
+        ORDER BY startedAt DESC LIMIT 50`
+      return { supporter, streams: select<Stream>(sql, values) }
+    },
+
+    /** A stream belongs to the day on which it began. */
+    chart(scope: Scope, days: Period, metric: Metric): ChartPoint[] {
+      const byDay = Map.groupBy(listStreams(within(scope, days), EVERYTHING), stream =>
+        localDay(stream.startedAt),
+      )
+      return Array.from({ length: days }, (_, index) => {
+        const day = localDay(startOfDay(scope.now, days - 1 - index))
+        return { day, value: (byDay.get(day) ?? []).reduce((sum, stream) => sum + stream.counts[metric], 0) }
+      })
+    },
+
+    csv(scope: Scope, days: Period, kind: ExportKind): string {
+      const values = within(scope, days)
+      if (kind === 'streams') return streamsCsv(listStreams(values, EVERYTHING))
+      return supportersCsv(listSupporters(IN_OUR_STREAMS, values, 'coins', EVERYTHING))
+    },
+
+    avatar(id: string): Uint8Array | null {
+      const avatar = db.prepare('SELECT avatar FROM viewers WHERE id = ?').get(id)?.avatar
+      return avatar instanceof Uint8Array ? avatar : null
+    },
+  }
+}

@@ -1,0 +1,34 @@
+import type { DatabaseSync } from 'node:sqlite'
+import { parentPort, workerData } from 'node:worker_threads'
+import { createOperations, type Operations, type Reply, type Request } from './operations.ts'
+import { openStore } from './schema.ts'
+
+const port = parentPort!
+let db: DatabaseSync | undefined
+let operations: Operations | undefined
+
+/** A store that could not be opened is tried again with each call. */
+function run(name: keyof Operations, args: unknown[]): Reply {
+  try {
+    db ??= openStore(workerData)
+    operations ??= createOperations(db)
+    return { value: Reflect.apply(operations[name], undefined, args) }
+  } catch (error) {
+    return { failure: (error as Error).message }
+  }
+}
+
+function close(closed: Int32Array): void {
+  try {
+    db?.close()
+  } finally {
+    Atomics.store(closed, 0, 1)
+    Atomics.notify(closed, 0)
+    port.close()
+  }
+}
+
+port.on('message', (request: Request) => {
+  if ('closed' in request) close(request.closed)
+  else port.postMessage(run(request.name, request.args))
+})

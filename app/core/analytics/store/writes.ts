@@ -1,0 +1,110 @@
+import type { DatabaseSync } from 'node:sqlite'
+import { METRICS } from '../../../contracts/features/analytics.ts'
+import type { Entry, EntryViewer } from '../entries.ts'
+import type { StreamChange } from '../recorder.ts'
+import { eachCount } from './schema.ts'
+
+const AVATAR_LIFE_MS = 7 * 86_400_000
+
+const sumOf = (entries: Entry[], field: Exclude<keyof Entry, 'viewer'>) =>
+  entries.reduce((sum, entry) => sum + (entry[field] ?? 0), 0)
+
+const countsOf = (entries: Entry[]) =>
+  Object.fromEntries(METRICS.map(metric => [metric, sumOf(entries, metric)]))
+
+export function createWrites(db: DatabaseSync) {
+  const addCounts = eachCount(metric => `${metric} = ${metric} + :${metric}`)
+  // By the handle too: signing in during a stream changes the creator's key.
+  const findStream = db.prepare(
+    `SELECT id FROM streams WHERE room = :room AND (creator = :creator OR handle = nullif(:handle, ''))`,
+  )
+  const insertStream = db.prepare(`
+    INSERT INTO streams (creator, room, handle, startedAt, lastSeenAt)
+    VALUES (:creator, :room, :handle, :from, :from) RETURNING id`)
+  const addToStream = db.prepare(`
+    UPDATE streams SET lastSeenAt = max(lastSeenAt, :until), endedAt = :endedAt, liveMs = liveMs + :liveMs,
+      peakViewers = max(peakViewers, :peak), joins = joins + :joins, ${addCounts}
+    WHERE id = :stream`)
+  const nameViewer = db.prepare(`
+    INSERT INTO viewers (id, username, displayName) VALUES (:id, :username, :displayName)
+    ON CONFLICT DO UPDATE SET username = :username, displayName = :displayName RETURNING avatarAt`)
+  const addToViewer = db.prepare(`
+    INSERT INTO stream_viewers (stream, viewer, lastSeenAt, ${eachCount(metric => metric)})
+    VALUES (:stream, :id, :at, ${eachCount(metric => `:${metric}`)})
+    ON CONFLICT DO UPDATE SET lastSeenAt = :at, ${addCounts}`)
+
+  function inTransaction<Result>(work: () => Result): Result {
+    db.exec('BEGIN IMMEDIATE')
+    try {
+      const result = work()
+      db.exec('COMMIT')
+      return result
+    } catch (error) {
+      if (db.isTransaction) db.exec('ROLLBACK')
+      throw error
+    }
+  }
+
+  /** Answers the viewers whose avatar is missing or old. */
+  function writeChange(
+    { stream: identity, from, entries, ...times }: StreamChange,
+    now: number,
+  ): EntryViewer[] {
+    const row = findStream.get({ ...identity }) ?? insertStream.get({ ...identity, from })
+    const stream = Number(row?.id)
+    const peak = entries.reduce((most, entry) => Math.max(most, entry.audience ?? 0), 0)
+    addToStream.run({ stream, ...times, peak, joins: sumOf(entries, 'joins'), ...countsOf(entries) })
+
+    const withoutAvatar: EntryViewer[] = []
+    for (const own of Map.groupBy(entries, entry => entry.viewer?.id).values()) {
+      const { viewer, at } = own.at(-1)!
+      if (!viewer) continue
+      const { id, username, displayName } = viewer
+      const avatarAt = nameViewer.get({ id, username, displayName })?.avatarAt
+      addToViewer.run({ stream, id, at, ...countsOf(own) })
+      if (!avatarAt || now - Number(avatarAt) > AVATAR_LIFE_MS) withoutAvatar.push(viewer)
+    }
+    return withoutAvatar
+  }
+
+  /** What was deleted would live on in the journal, and in the unused corners of pages that were rearranged. */
+  function wipeRemains(): void {
+    db.exec('VACUUM; PRAGMA wal_checkpoint(TRUNCATE)')
+  }
+
+  return {
+    write: (batch: StreamChange[], now: number) =>
+      inTransaction(() =>
+        batch.flatMap(change =>
+          writeChange(change, now).map(viewer => ({ room: change.stream.room, viewer })),
+        ),
+      ),
+
+    /** Never brings a deleted viewer back. */
+    saveAvatar(id: string, jpeg: Uint8Array, now: number): void {
+      db.prepare('UPDATE viewers SET avatar = ?, avatarAt = ? WHERE id = ?').run(jpeg, now, id)
+    },
+
+    prune(before: number): void {
+      const hasDeleted = inTransaction(() => {
+        if (!db.prepare('DELETE FROM streams WHERE lastSeenAt < ?').run(before).changes) return false
+        db.exec(
+          'DELETE FROM viewers WHERE NOT EXISTS (SELECT 1 FROM stream_viewers WHERE viewer = viewers.id)',
+        )
+        return true
+      })
+      if (hasDeleted) wipeRemains()
+    },
+
+    deleteViewer(id: string): boolean {
+      const wasKnown = db.prepare('DELETE FROM viewers WHERE id = ?').run(id).changes > 0
+      if (wasKnown) wipeRemains()
+      return wasKnown
+    },
+
+    deleteAll(): void {
+      inTransaction(() => db.exec('DELETE FROM stream_viewers; DELETE FROM streams; DELETE FROM viewers'))
+      wipeRemains()
+    },
+  }
+}
