@@ -1,13 +1,12 @@
 import type { Box } from '../../app/contracts/controller/pad-profile.ts'
-import { disc, flip } from './paths.ts'
+import { disc, flip, lettering } from './paths.ts'
 
 export const INK = '#12141d'
-/** Reads on black plastic and on white. */
 export const ENGRAVING = '#7c859c'
 
 /** The top and the bottom colour of a material. */
 export type Material = readonly [string, string]
-export const BLACK: Material = ['#4a4f61', '#262934']
+export const BLACK: Material = ['#5a6074', '#343846']
 export const WHITE: Material = ['#ffffff', '#d5d9e6']
 
 /** A line when it has a `width`, else an area. */
@@ -49,6 +48,27 @@ export const inked = (drawing: Drawing, ...ink: Mark[]): Drawing => ({
   ink: [...(drawing.ink ?? []), ...ink],
 })
 
+/** A pale mark with a dark edge: it reads on any colour. A `width` of 0 fills the path. */
+export function engraved(path: string, width: number, edge: number, color = '#e4e8f2'): Mark[] {
+  return [
+    { path, width: width + 2 * edge },
+    { path, width, color },
+  ]
+}
+
+/** Lettering on a trigger. */
+export const named = (drawing: Drawing, name: string, cx: number, cy: number, height: number) =>
+  inked(drawing, ...engraved(lettering(name, cx, cy, height), height * 0.16, height * 0.085))
+
+/** A streak of light that keeps a coloured shell round. */
+export const gloss = (path: string, width: number): Mark => ({
+  path,
+  width,
+  color: '#fff',
+  opacity: 0.42,
+  blur: width / 2.5,
+})
+
 /** Rounds an edge off, to about this depth. */
 export function bevel(shape: string, depth: number): Mark[] {
   return [{ path: shape, width: depth * 2, color: '#000', opacity: 0.3, blur: depth / 2 }]
@@ -70,11 +90,11 @@ export function thumbStick({ x, y, width, height }: Box, radius: number): Drawin
   })
   return {
     shape: disc(cx, cy, radius),
-    material: ['#5a6074', '#282b37'],
+    material: ['#687087', '#343846'],
     outline: radius * 0.06,
     shading: [
-      { path: disc(cx, cy, radius * 0.68), color: '#22252f' },
-      { path: disc(cx, cy + radius * 0.16, radius * 0.45), color: '#4b5062', blur: radius * 0.12 },
+      { path: disc(cx, cy, radius * 0.68), color: '#30343f' },
+      { path: disc(cx, cy + radius * 0.16, radius * 0.45), color: '#596074', blur: radius * 0.12 },
     ],
     ink: [
       { path: ridges.join(' '), width: radius * 0.04, opacity: 0.4 },

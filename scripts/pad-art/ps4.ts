@@ -4,20 +4,22 @@ import {
   bevel,
   type Drawing,
   ENGRAVING,
-  inked,
+  engraved,
+  gloss,
   key,
   type Material,
   mirrored,
+  named,
   thumbStick,
 } from './drawing.ts'
-import { disc, dots, HOUSE, lettering, put, symmetric, withTwin } from './paths.ts'
+import { disc, dots, HOUSE, put, symmetric, withTwin } from './paths.ts'
 
 /** Known by a flat slab on two round handles, a square touchpad, round trays under the thumbs and four coloured symbols. */
 
 const AXIS = 582
 const LINE = 3.6
 const boxes = ps4.layout.runtime.stockAssets
-const KEY: Material = ['#3c404f', '#1d1f28']
+const KEY: Material = ['#4c5264', '#30343f']
 
 const BODY = symmetric(
   AXIS,
@@ -46,20 +48,20 @@ const bumper = key(
   BLACK,
   LINE,
 )
-const named = (drawing: Drawing, name: string, x: number) =>
-  inked(drawing, { path: lettering(name, x, 78, 24), width: 4.4, color: ENGRAVING })
 
 const ARROW_KEY =
   'M-16,-36 L16,-36 C24,-36 28,-32 28,-24 L28,4 C28,9 26.5,12.5 23,16 L6,33 C2.5,36.5 -2.5,36.5 -6,33 L-23,16 C-26.5,12.5 -28,9 -28,4 L-28,-24 C-28,-32 -24,-36 -16,-36Z'
 const arrowKey = (cx: number, cy: number, turns: number) =>
-  key(put(ARROW_KEY, cx, cy, 1, turns), KEY, LINE, {
-    path: put('M-11,-8 L0,-22 L11,-8Z', cx, cy, 1, turns),
-    color: ENGRAVING,
-  })
+  key(
+    put(ARROW_KEY, cx, cy, 1, turns),
+    KEY,
+    LINE,
+    ...engraved(put('M-10,-8 L0,-21 L10,-8Z', cx, cy, 1, turns), 0, 2.2),
+  )
 
 function faceButton(cx: number, cy: number, symbol: string, color: string): Drawing {
   const path = put(symbol, cx, cy)
-  return key(disc(cx, cy, 31.4), KEY, LINE, { path, width: 9 }, { path, width: 5, color })
+  return key(disc(cx, cy, 31.4), KEY, LINE, ...engraved(path, 5.4, 2.4, color))
 }
 
 const share = key('M383,189 C383,172 409,172 409,189 L409,215 C409,232 383,232 383,215Z', KEY, LINE)
@@ -67,21 +69,11 @@ const share = key('M383,189 C383,172 409,172 409,189 L409,215 C409,232 383,232 3
 export const ps4Drawings: Record<string, Drawing> = {
   'ps4-base-image': {
     shape: BODY,
-    material: ['#565c70', '#303442'],
+    material: ['#646b82', '#3c4152'],
     outline: LINE,
-    shading: [
-      ...bevel(BODY, 16),
-      {
-        path: withTwin(AXIS, 'M168,420 C156,480 150,530 150,580'),
-        width: 30,
-        color: '#fff',
-        opacity: 0.12,
-        blur: 14,
-      },
-      { path: TRAYS, color: '#646b81' },
-      { path: COLLARS, color: '#3c4050' },
-    ],
+    shading: [...bevel(BODY, 16), { path: TRAYS, color: '#757d96' }, { path: COLLARS, color: '#3c4050' }],
     ink: [
+      { ...gloss(withTwin(AXIS, 'M152,410 C143,460 137,515 135,570'), 14), opacity: 0.26 },
       { path: TRAYS, width: 3, opacity: 0.7 },
       { path: withTwin(AXIS, put(CROSS, 277, 298)), opacity: 0.16 },
       { path: COLLARS, width: 3, opacity: 0.7 },
@@ -91,12 +83,12 @@ export const ps4Drawings: Record<string, Drawing> = {
   },
   'ps4-bottom-grips': {
     shape: GRIPS,
-    material: ['#343846', '#20222c'],
+    material: ['#454a5c', '#2c303d'],
     outline: LINE,
     shading: bevel(GRIPS, 12),
   },
-  'ps4-l2-fill-stock': named(trigger, 'L2', 278),
-  'ps4-r2-fill-stock': named(mirrored(AXIS, trigger), 'R2', 886),
+  'ps4-l2-fill-stock': named(trigger, 'L2', 278, 77, 26),
+  'ps4-r2-fill-stock': named(mirrored(AXIS, trigger), 'R2', 886, 77, 26),
   'ps4-l1-stock': bumper,
   'ps4-r1-stock': mirrored(AXIS, bumper),
   'ps4-touchpad-stock': key(

@@ -5,15 +5,17 @@ import {
   bevel,
   type Drawing,
   ENGRAVING,
-  inked,
+  engraved,
+  gloss,
   key,
   lineArt,
   type Material,
   mirrored,
+  named,
   thumbStick,
   WHITE,
 } from './drawing.ts'
-import { disc, dots, HOUSE, lettering, put, symmetric, withTwin } from './paths.ts'
+import { disc, dots, HOUSE, put, symmetric, withTwin } from './paths.ts'
 
 /** Known by two pale wings around a dark middle, a wide touchpad edged with light, and sticks side by side. */
 
@@ -49,10 +51,9 @@ const bumper = key(
   BLACK,
   LINE,
 )
-const named = (drawing: Drawing, name: string, x: number) =>
-  inked(drawing, { path: lettering(name, x, -20.5, 9), width: 1.6, color: ENGRAVING })
 
-const GLASS: Material = ['#f4f6fb', '#b9c0d3']
+/** Smoked, so that a white press shows on it. */
+const GLASS: Material = ['#b4bbcd', '#8a92a8']
 /** Lies under the scene's white glyph, which would be lost on a pale button. */
 const GLYPH_BED = '#3b4259'
 const ARROW_KEY =
@@ -92,7 +93,7 @@ export const ps5Drawings: Record<string, Drawing> = {
       { path: withTwin(AXIS, disc(136.55, 130.45, 30.5)), width: 1.2 },
       { path: withTwin(AXIS, disc(136.55, 130.45, 27.5)), opacity: 0.9 },
       { path: `${dots(AXIS, 101, 5, 6.4, 1.4)} ${dots(AXIS, 107, 4, 6.4, 1.4)}` },
-      { path: put(HOUSE, AXIS, 128, 8), color: ENGRAVING },
+      ...engraved(put(HOUSE, AXIS, 128, 8), 0, 1.1),
       { path: 'M193.4,151 L207.4,151', width: 5.6 },
       { path: 'M193.4,151 L207.4,151', width: 3.2, color: ENGRAVING },
     ],
@@ -102,11 +103,14 @@ export const ps5Drawings: Record<string, Drawing> = {
     material: WHITE,
     outline: LINE,
     shading: [...bevel(WINGS, 7), ...bevel(TOUCHPAD, 2)],
-    ink: [{ path: withTwin(AXIS, 'M101,18 L99.6,15 M104,17 L103.6,13.6'), width: 1, color: ENGRAVING }],
+    ink: [
+      gloss(withTwin(AXIS, 'M43,38 C28,64 17,120 14,176'), 5),
+      gloss('M136,13 C170,10 231,10 265,13', 3.5),
+    ],
   },
   'ps5-stock-light': { shape: LIGHT, material: WHITE, outline: 0 },
-  'ps5-l2-fill-stock': named(trigger, 'L2', 80),
-  'ps5-r2-fill-stock': named(mirrored(AXIS, trigger), 'R2', 321),
+  'ps5-l2-fill-stock': named(trigger, 'L2', 80, -20.5, 9.5),
+  'ps5-r2-fill-stock': named(mirrored(AXIS, trigger), 'R2', 321, -20.5, 9.5),
   'ps5-l1-stock': bumper,
   'ps5-r1-stock': mirrored(AXIS, bumper),
   'ps5-dup-stock': arrowKey('ps5-dup-stock', 0, -0.15, -6.85),
