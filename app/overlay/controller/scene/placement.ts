@@ -18,7 +18,7 @@ function controlBoxes(layouts: PadLayouts): Record<string, Box> {
 }
 
 /**
- * Where the art is drawn: on its own box, and from there as far as its control was moved. It doesn't take the
+ * Where the art is drawn: on its own box, unless its control was moved, which it then follows. It doesn't take the
  * control's box itself, since an Xbox arrow is a small shape whose art is as large as the whole d-pad.
  */
 export function placedAssets(
@@ -29,7 +29,9 @@ export function placedAssets(
   const { stockPressedMap } = profile.layout.runtime
   const placed = { ...layouts.stock }
   const follow = (id: string, from: Box, to: Box) => {
-    if (placed[id]) placed[id] = carry(placed[id], from, to)
+    const asset = defaults.stock[id]
+    const moved = from.x !== to.x || from.y !== to.y || from.width !== to.width || from.height !== to.height
+    if (asset && moved) placed[id] = carry(asset, from, to)
   }
   for (const [id, asset] of Object.entries(defaults.stock)) {
     // Art that shows only when pressed is in no calibration group: it stays over the drawing whose box it shares.
