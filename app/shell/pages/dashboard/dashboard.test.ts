@@ -34,12 +34,12 @@ test('each of the twelve panels opens, alone, under the name that its button has
   const page = await openDashboard()
   const buttons = await page.locator('.nav-item').all()
   expect(buttons).toHaveLength(12)
+  const ownHeadings: Record<string, string> = { 'Zintra Create': 'My overlays', Stats: 'Your stream stats' }
   for (const button of buttons) {
     await button.click()
     const heading = page.locator('.panel:visible h1').first()
     const name = await button.getAttribute('title')
-    // That panel opens on its library, which has a name of its own.
-    await expect.poll(() => heading.textContent()).toBe(name === 'Zintra Create' ? 'My overlays' : name)
+    await expect.poll(() => heading.textContent()).toBe(ownHeadings[name!] ?? name)
     expect(await page.locator('.panel:visible').count()).toBe(1)
   }
 })
