@@ -6,6 +6,7 @@ import { createBattle } from '../app/core/battle/index.ts'
 import { createBoss } from '../app/core/boss/index.ts'
 import { createChatOutbox } from '../app/core/chat-outbox/outbox.ts'
 import type { EngagementDeps } from '../app/core/engagement/index.ts'
+import { createFollowReveal } from '../app/core/ranks/follow-reveal.ts'
 import { createRouting, type Feed } from '../app/platforms/tiktok/routing/routing.ts'
 import { isHistoryEvent } from '../app/platforms/tiktok/transports/history.ts'
 import type { LiveEvents } from '../app/platforms/tiktok/transports/live-connection.ts'
@@ -33,6 +34,7 @@ export function createTestRouting(changes: Partial<Settings> = {}, deps: Partial
     boss,
     engagement,
     eventApi: { broadcast: (event, data) => passedOn.push([event, data]) },
+    followReveal: createFollowReveal({ readSettings: () => settings, broadcast() {} }),
     outbox: createChatOutbox(),
     async sendTikTokChat(request) {
       typed.push(request)

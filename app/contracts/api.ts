@@ -9,6 +9,7 @@ import type { DiagnosticsApi } from './features/diagnostics.ts'
 import type { EngagementApi } from './features/engagement.ts'
 import type { InteractionsApi } from './features/interactions.ts'
 import type { PlacementApi } from './features/placement.ts'
+import type { RanksApi } from './features/ranks.ts'
 import type { SettingsApi } from './features/settings.ts'
 import type { SocialsApi } from './features/socials.ts'
 import type { SoundLibraryApi } from './features/sound-library.ts'
@@ -32,6 +33,7 @@ export interface Api extends
   EngagementApi,
   InteractionsApi,
   PlacementApi,
+  RanksApi,
   SettingsApi,
   SocialsApi,
   SoundLibraryApi,

@@ -6,8 +6,10 @@
 
 import type { ExportKind, Period } from './features/analytics.ts'
 import type { ReportAnswer, ReportRequest } from './features/diagnostics.ts'
+import type { RankLookupStatus } from './features/ranks.ts'
 import type { PadShortcutStatus } from './features/soundboard.ts'
 import type { TikTokLoginStatus } from './features/tiktok-login.ts'
+import type { RankLookup } from './settings/streamer-card.ts'
 
 export interface BuildInfo {
   version: string
@@ -47,6 +49,8 @@ export const REQUESTS = {
   getTikTokStatus: channel<() => TikTokLoginStatus>('tiktok-login-status'),
   saveDiagnosticReport: channel<(request: ReportRequest) => ReportAnswer>('diagnostics-report-save'),
   saveStatsExport: channel<(kind: ExportKind, days: Period) => string | null>('stats-export-save'),
+  runRankLookup: channel<(lookup: RankLookup) => RankLookupStatus>('rank-lookup-run'),
+  getRankLookupStatus: channel<() => RankLookupStatus>('rank-lookup-status-get'),
   syncSoundboardShortcuts: channel<(paused: boolean) => PadShortcutStatus[] | null>('soundboard-sync'),
 }
 
@@ -64,6 +68,7 @@ export const MESSAGES = {
  */
 export const PUSHES = {
   // In alphabetical order.
+  onRankLookupStatus: channel<(status: RankLookupStatus) => void>('rank-lookup-status'),
   onSoundboardTrigger: channel<(padIndex: number) => void>('soundboard-trigger'),
   onTikTokStatus: channel<(status: TikTokLoginStatus) => void>('tiktok-login-status'),
 }

@@ -6,6 +6,7 @@ import type { EngagementEvents } from './features/engagement.ts'
 import type { InteractionsEvents } from './features/interactions.ts'
 import type { PlacementEvents } from './features/placement.ts'
 import type { PlatformEvents } from './features/platforms.ts'
+import type { RanksEvents } from './features/ranks.ts'
 import type { SettingsEvents } from './features/settings.ts'
 import type { SocialsEvents } from './features/socials.ts'
 import type { SpotifyEvents } from './features/spotify.ts'
@@ -23,6 +24,7 @@ export interface ServerToClientEvents extends
   InteractionsEvents,
   PlacementEvents,
   PlatformEvents,
+  RanksEvents,
   SettingsEvents,
   SocialsEvents,
   SpotifyEvents,

@@ -18,6 +18,8 @@ import { createEngagement } from '../core/engagement/index.ts'
 import { createExecutor, type ExecutorOptions } from '../core/interactions/executor.ts'
 import { createInteractions } from '../core/interactions/interactions.ts'
 import { createPlacement } from '../core/overlays/placement.ts'
+import { createRankCards } from '../core/ranks/card-store.ts'
+import { createFollowReveal } from '../core/ranks/follow-reveal.ts'
 import { createMatcher } from '../core/rules/matcher.ts'
 import type { SettingsStore } from '../core/settings/store.ts'
 import { createSoundLibrary } from '../core/sounds/library.ts'
@@ -113,6 +115,8 @@ export function createEngines(world: World) {
   const pathPack = createPathPack({ readSettings, fetch, machineId, dataRoot, ...clock })
   const choosePath = createChoosePath({ readSettings, broadcast, pack: pathPack, ...clock })
   const placement = createPlacement()
+  const followReveal = createFollowReveal({ readSettings, broadcast, ...clock })
+  const rankCards = createRankCards({ readSettings, broadcast, ...clock })
   const ttsEvents = createTtsEvents(clock)
   const voices = createVoices({ readSettings, fetch, events: ttsEvents, modelDir: voiceModelDir, ...clock })
   const speech = createSpeech({
@@ -161,6 +165,7 @@ export function createEngines(world: World) {
     boss,
     engagement,
     eventApi,
+    followReveal,
     outbox,
     sendTikTokChat: shell?.sendTikTokChat,
     ...clock,
@@ -272,10 +277,12 @@ export function createEngines(world: World) {
     eventApi,
     fetchAvailableGifts,
     interactions,
+    followReveal,
     matcher,
     myinstants,
     pathPack,
     placement,
+    rankCards,
     routing,
     selfTest,
     settings,

@@ -11,6 +11,7 @@ import { IS_PACKAGED } from './installation/installed-build.ts'
 import { getMachineId } from './installation/machine-id.ts'
 import { startOverlayHost } from './installation/overlay-host-process.ts'
 import { systemStorage } from './installation/system-storage.ts'
+import { registerRankLookup } from './rank-lookup/register.ts'
 import { registerShortcuts } from './shortcuts/register.ts'
 import { connectSoundboardKeys } from './shortcuts/soundboard-keys.ts'
 import { createTikTokShell } from './tiktok/tiktok-shell.ts'
@@ -52,7 +53,10 @@ async function startUp(): Promise<void> {
     .then(() => nextTurn())
     .then(() => registerShortcuts(engines))
   const syncSoundboardShortcuts = connectSoundboardKeys(engines, keys)
-  registerBridge(createBridgeHandlers({ engines, machineId, tiktokLogin: login, syncSoundboardShortcuts }))
+  const rankLookups = registerRankLookup(engines)
+  registerBridge(
+    createBridgeHandlers({ engines, machineId, tiktokLogin: login, rankLookups, syncSoundboardShortcuts }),
+  )
   openDashboard()
   if (!hasAcceptedTerms()) openConsentGate()
   // Loading the live client holds this process up, and the browser of the sign-in competes with ours.

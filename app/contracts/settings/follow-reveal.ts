@@ -1,3 +1,5 @@
+import { choice, clamp, isRecord } from './values.ts'
+
 /** The games whose ranks a new follower can be shown with. */
 export const FOLLOW_REVEAL_GAMES = [
   'rl',
@@ -10,9 +12,13 @@ export const FOLLOW_REVEAL_GAMES = [
   'r6',
 ] as const
 
+export type RankGame = (typeof FOLLOW_REVEAL_GAMES)[number]
+
+export const MAX_COOLDOWN_MINUTES = 120
+
 export interface FollowRevealSettings {
   enabled: boolean
-  rankGame: (typeof FOLLOW_REVEAL_GAMES)[number]
+  rankGame: RankGame
   /** 0 to 1. */
   soundVolume: number
   /** How long the same viewer gets no second reveal. */
@@ -24,4 +30,16 @@ export const followRevealDefaults: FollowRevealSettings = {
   rankGame: 'rl',
   soundVolume: 0.5,
   cooldownMinutes: 10,
+}
+
+/** The section is stored unchecked. */
+export function readFollowReveal(stored: unknown): FollowRevealSettings {
+  const { enabled, rankGame, soundVolume, cooldownMinutes } = isRecord(stored) ? stored : {}
+  const usual = followRevealDefaults
+  return {
+    enabled: enabled !== false,
+    rankGame: choice(rankGame, FOLLOW_REVEAL_GAMES, usual.rankGame),
+    soundVolume: clamp(soundVolume ?? undefined, 0, 1, usual.soundVolume),
+    cooldownMinutes: clamp(cooldownMinutes ?? undefined, 0, MAX_COOLDOWN_MINUTES, usual.cooldownMinutes),
+  }
 }

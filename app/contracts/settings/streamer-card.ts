@@ -26,7 +26,14 @@ export const STREAMER_CARD_MODES = [
   'modeQuads',
   'modeHeatseeker',
 ] as const
+export const RANK_PLATFORMS = ['epic', 'steam', 'xbl', 'psn', 'switch'] as const
 
+export interface RankLookup {
+  platform: (typeof RANK_PLATFORMS)[number]
+  username: string
+}
+
+export type RankMode = (typeof STREAMER_CARD_MODES)[number]
 export type StreamerCardSkin = (typeof STREAMER_CARD_SKINS)[number]
 
 export interface StreamerCardColors {
@@ -43,14 +50,15 @@ export interface StreamerCardSettings extends StreamerCardColors {
   skinCorners: (typeof STREAMER_CARD_CORNERS)[number]
   /** Per cent. */
   skinGlow: number
-  mode: (typeof STREAMER_CARD_MODES)[number]
+  mode: RankMode
+  font: string
   /** Per cent. */
   nameScale: number
   /** Never on together with `showCompactPeak`. */
   showPeakAsMmr: boolean
   showCompactPeak: boolean
   /** Whose rank the card shows. */
-  lookup: { platform: 'epic' | 'steam' | 'psn' | 'xbl' | 'switch'; username: string }
+  lookup: RankLookup
 }
 
 export const streamerCardDefaults: StreamerCardSettings = {
@@ -62,6 +70,7 @@ export const streamerCardDefaults: StreamerCardSettings = {
   skinGlow: 60,
   skinCorners: '',
   mode: 'mode2v2',
+  font: 'rajdhani',
   nameScale: 100,
   showPeakAsMmr: false,
   showCompactPeak: false,
@@ -99,7 +108,7 @@ export function normalizeStreamerCardColors(card: JsonRecord, skin: StreamerCard
 
 export function normalizeStreamerCard(
   card: JsonRecord,
-): JsonRecord & Omit<StreamerCardSettings, 'enabled' | 'lookup'> {
+): JsonRecord & Omit<StreamerCardSettings, 'enabled' | 'font' | 'lookup'> {
   const { theme, ...kept } = card
   const skin = choice(card.skin, STREAMER_CARD_SKINS, streamerCardDefaults.skin)
   const showPeakAsMmr = card.showPeakAsMmr === true

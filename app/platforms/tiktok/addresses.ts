@@ -10,7 +10,7 @@ export interface LiveAddresses {
 
 const TIKTOK_DOMAIN = 'tiktok.com'
 
-function standIn(address: string | undefined): string | undefined {
+export function standIn(address: string | undefined): string | undefined {
   if (isPackagedBuild()) return undefined
   const url = URL.parse(address ?? '')
   return url?.hostname === '127.0.0.1' ? url.origin : undefined

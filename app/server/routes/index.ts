@@ -9,17 +9,20 @@ import { createCountersRouter } from './counters.ts'
 import { createCreatorRouter } from './creator/router.ts'
 import { createDiagnosticsRouter } from './diagnostics.ts'
 import { createEngagementRouter } from './engagement.ts'
+import { createFollowRankRouter } from './follow-rank.ts'
 import { createInteractionsRouter } from './interactions.ts'
 import { createOverlaysRouter } from './overlays.ts'
 import { createSettingsRouter } from './settings/router.ts'
 import { createSocialsRouter } from './socials.ts'
 import { createSoundsRouter } from './sounds/router.ts'
+import { createStreamerCardRouter } from './streamer-card.ts'
 import { createTimerRouter } from './timer.ts'
 import { createTtsRouter } from './tts.ts'
 
 /** One router a feature. Each carries its whole paths, and the first that knows a request answers it. */
 const ROUTERS: ReadonlyArray<(engines: Engines) => Router> = [
   createDiagnosticsRouter,
+  createStreamerCardRouter,
   createSettingsRouter,
   createCatalogRouter,
   createAnalyticsRouter,
@@ -31,6 +34,7 @@ const ROUTERS: ReadonlyArray<(engines: Engines) => Router> = [
   createSocialsRouter,
   createBattleRouter,
   createBossRouter,
+  createFollowRankRouter,
   createTimerRouter,
   createSoundsRouter,
   createCountersRouter,

@@ -1,6 +1,7 @@
 import { dirname, join } from 'node:path'
 import type { BuildInfo } from '../../contracts/bridge.ts'
 import { APP_DIR } from '../../core/paths.ts'
+import type { RankLookups } from '../../core/ranks/lookup.ts'
 import { settings } from '../../core/settings/store.ts'
 import type { Engines } from '../../server/engines.ts'
 import { app, dialog } from '../desktop/index.ts'
@@ -21,6 +22,7 @@ export interface Installation {
   engines: Engines
   machineId: string
   tiktokLogin: TikTokLogin
+  rankLookups: RankLookups
   syncSoundboardShortcuts: BridgeHandlers['syncSoundboardShortcuts']
 }
 
@@ -29,6 +31,7 @@ export function createBridgeHandlers({
   engines,
   machineId,
   tiktokLogin,
+  rankLookups,
   syncSoundboardShortcuts,
 }: Installation): BridgeHandlers {
   const version = app.getVersion()
@@ -63,6 +66,8 @@ export function createBridgeHandlers({
       dialog,
       downloadsFolder: app.getPath('downloads'),
     }),
+    runRankLookup: (_caller, lookup) => rankLookups.run(lookup),
+    getRankLookupStatus: rankLookups.getStatus,
     syncSoundboardShortcuts,
     windowMinimize: caller => caller.minimize(),
     windowMaximize: caller => (caller.isMaximized() ? caller.unmaximize() : caller.maximize()),

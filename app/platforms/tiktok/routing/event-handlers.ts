@@ -5,6 +5,7 @@ import type { Battle } from '../../../core/battle/index.ts'
 import { isSystemCommand } from '../../../core/choose-path/commands.ts'
 import type { EngagementOptions } from '../../../core/engagement/context.ts'
 import type { Engagement } from '../../../core/engagement/index.ts'
+import type { FollowReveal } from '../../../core/ranks/follow-reveal.ts'
 import { tolerate } from '../../../core/tolerate.ts'
 import { createBattleCommands } from '../../battle-commands.ts'
 import { canTriggerBattle } from './battle-permission.ts'
@@ -19,6 +20,7 @@ export interface EventHandlerDeps {
   battle: Battle
   boss: BossRouting
   engagement: Engagement
+  followReveal: FollowReveal
   chat: RoomChat
   now(): number
   recordAnalytics<Type extends RecordedType>(
@@ -53,6 +55,7 @@ export function createEventHandlers({
   battle,
   boss,
   engagement,
+  followReveal,
   chat,
   recordAnalytics,
   now,
@@ -89,6 +92,11 @@ export function createEventHandlers({
     if (followThanks.enabled) chat.sendTikTokSystemMessage(followThanksLine(followThanks, followerName(raw)))
   }
 
+  function revealRank(raw: JsonRecord, { simId }: Origin): void {
+    const username = followerName(raw)
+    followReveal.triggerFollowReveal(simId ? `sim-${simId}` : textOf(raw.userId) || `@${username}`, username)
+  }
+
   return {
     chat(raw, origin) {
       const text = textOf(raw.comment).trim()
@@ -117,6 +125,7 @@ export function createEventHandlers({
     follow(raw, origin) {
       if (isLive(origin)) tolerate('thanking a follower', () => thankFollower(raw))
       record('follow', raw, origin, { user: engagement.userFrom(raw, 'tiktok') })
+      tolerate('Follow = Rank', () => revealRank(raw, origin))
       engagement.handleFollow(raw, engineOptions(origin))
     },
 

@@ -7,6 +7,7 @@ import type { Battle } from '../../../core/battle/index.ts'
 import type { Boss } from '../../../core/boss/index.ts'
 import type { ChatOutbox } from '../../../core/chat-outbox/outbox.ts'
 import type { Engagement } from '../../../core/engagement/index.ts'
+import type { FollowReveal } from '../../../core/ranks/follow-reveal.ts'
 import { tolerate } from '../../../core/tolerate.ts'
 import { markHistoryEvent } from '../transports/history.ts'
 import type { FlatUser, LiveEvents, LiveRecord } from '../transports/live-connection.ts'
@@ -63,6 +64,7 @@ export interface RoutingDeps {
   boss: Boss
   engagement: Engagement
   eventApi: { broadcast(event: string, data: unknown): void }
+  followReveal: FollowReveal
   outbox: ChatOutbox
   sendTikTokChat?: SendTikTokChat
   /** Measures spans only. */
@@ -81,6 +83,7 @@ export function createRouting(deps: RoutingDeps) {
     readSettings,
     recordAnalytics,
     battle: deps.battle,
+    followReveal: deps.followReveal,
     boss,
     engagement,
     chat,

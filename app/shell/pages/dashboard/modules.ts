@@ -15,6 +15,7 @@ import { home } from './features/home/module.ts'
 import { interactions } from './features/interactions/module.ts'
 import { leaderboards } from './features/leaderboards/module.ts'
 import { overlays } from './features/overlays/module.tsx'
+import { ranks } from './features/ranks/module.ts'
 import { socials } from './features/socials/module.ts'
 import { soundAlerts } from './features/sound-alerts/module.ts'
 import { soundLibrary } from './features/sound-library/module.ts'
@@ -45,6 +46,7 @@ export const modules: readonly DashboardModule[] = [
   interactions,
   leaderboards,
   overlays,
+  ranks,
   socials,
   soundAlerts,
   soundboard,

@@ -1,0 +1,69 @@
+import type { Rank } from '../../contracts/features/ranks.ts'
+import { pickRank, ranksOf } from '../../contracts/ranks/ladders.ts'
+import { readFollowReveal } from '../../contracts/settings/follow-reveal.ts'
+import type { Settings } from '../../contracts/settings/settings.ts'
+import type { Broadcast } from '../../contracts/socket-events.ts'
+
+const MINUTE_MS = 60_000
+
+interface FollowRevealDeps {
+  readSettings(): Pick<Settings, 'followReveal'>
+  broadcast: Broadcast
+  now?(): number
+  random?(): number
+}
+
+export type FollowReveal = ReturnType<typeof createFollowReveal>
+
+/** Follow = Rank: a new follower is shown with a rank drawn by lot. */
+export function createFollowReveal(deps: FollowRevealDeps) {
+  const { readSettings, broadcast, now = Date.now, random = Math.random } = deps
+  /** Oldest first. */
+  const revealedAt = new Map<string, number>()
+  const readConfig = () => readFollowReveal(readSettings().followReveal)
+
+  function reveal(username: string, { name, icon, color }: Rank): void {
+    broadcast('follow-rank-reveal', {
+      username,
+      rank: name,
+      rankIcon: icon,
+      rankColor: color,
+      timestamp: now(),
+    })
+  }
+
+  function forgetUpTo(time: number): void {
+    for (const [key, at] of revealedAt) {
+      if (at > time) return
+      revealedAt.delete(key)
+    }
+  }
+
+  return {
+    /** The cooldown is for viewers who follow, unfollow and follow again to draw a better rank. */
+    triggerFollowReveal(key: string, username: string): void {
+      const { enabled, rankGame, cooldownMinutes } = readConfig()
+      if (!enabled) return
+      forgetUpTo(now() - cooldownMinutes * MINUTE_MS)
+      if (revealedAt.has(key)) {
+        console.log('[RANKS] No reveal: this follower had one a short while ago')
+        return
+      }
+      revealedAt.set(key, now())
+      reveal(username, pickRank(rankGame, random()))
+    },
+
+    test() {
+      const { enabled, rankGame: game } = readConfig()
+      const rank = pickRank(game, random())
+      if (!enabled) return { status: 'ignored', reason: 'disabled', rank: rank.name, game } as const
+      reveal('TestViewer', rank)
+      return { status: 'ok', rank: rank.name, game } as const
+    },
+
+    getLadder() {
+      const game = readConfig().rankGame
+      return { game, ranks: ranksOf(game) }
+    },
+  }
+}

@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest'
+import { pauseClock } from '../../../test/browser.ts'
+import { joinLiveRoom } from '../../../test/live-room/join.ts'
+import { startLocalServer } from '../../../test/local-server.ts'
+import { followRankSystems, ranksOf, UNRANKED } from '../../contracts/ranks/ladders.ts'
+import { FOLLOW_REVEAL_GAMES } from '../../contracts/settings/follow-reveal.ts'
+
+const server = await startLocalServer()
+
+test('a follower is revealed once, a simulated one always, and ten wait at most', async () => {
+  const page = await server.openOverlay('/follow-rank', {}, pauseClock)
+  const room = await joinLiveRoom(server)
+  for (const name of ['anna', 'anna', 'ben']) room.follow(name)
+  await expect.poll(() => JSON.stringify(server.engagement.getState())).toContain('"ben"')
+  for (let count = 0; count < 12; count++) await server.routing.simulateEvent('follow', { username: 'sim' })
+  // Pushes keep their order: once the page has asked for the settings, it has heard every reveal.
+  const heard = page.waitForResponse(/\/settings/)
+  await server.saveSettings({ followReveal: { soundVolume: 0.4 } })
+  await heard
+
+  const shown: string[] = []
+  for (let turn = 0; turn < 13; turn++) {
+    shown.push(...(await page.locator('.name').allTextContents()))
+    await page.clock.runFor(4000)
+  }
+  expect(shown).toEqual(['anna', 'ben', ...Array(9).fill('sim')])
+})
+
+test('every emblem decodes', async () => {
+  const page = await server.openOverlay('/follow-rank')
+  const pictures = FOLLOW_REVEAL_GAMES.flatMap(game => [...ranksOf(game), followRankSystems[game]])
+  const broken = await page.evaluate(
+    async addresses => {
+      const check = (src: string) =>
+        Object.assign(new Image(), { src })
+          .decode()
+          .catch(() => src)
+      return (await Promise.all(addresses.map(check))).filter(Boolean)
+    },
+    [...pictures, UNRANKED].map(({ icon }) => icon),
+  )
+  expect(broken).toEqual([])
+})
