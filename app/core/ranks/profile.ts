@@ -93,10 +93,12 @@ export function judgePage(page: unknown): Profile | Failure {
   if (!isRecord(page)) return { reason: 'network', mayPass: true }
   // The site's guard answers with a failing status too, and then lets a browser through by itself.
   if (/just a moment/i.test(tidy(page.title))) return { reason: 'blocked', mayPass: true }
+  // Half a page of the guard has its status already, but not yet its title.
+  if (!page.isParsed) return { reason: 'network', mayPass: true }
   const apiStatus = readInteger(page.status) ?? 0
   if (apiStatus >= 400) return { reason: STATUS_FAILURES[apiStatus] ?? 'network', apiStatus }
   if (page.protocol === 'chrome-error:') return { reason: 'network' }
-  if (!page.isParsed || !tidy(page.protocol).startsWith('http')) return { reason: 'network', mayPass: true }
+  if (!tidy(page.protocol).startsWith('http')) return { reason: 'network', mayPass: true }
 
   const modes = readModes(page.playlists)
   if (Object.keys(modes).length === 0) return { reason: 'unreadable', mayPass: true }

@@ -11,7 +11,7 @@ test('a follower is revealed once, a simulated one always, and ten wait at most'
   const page = await server.openOverlay('/follow-rank', {}, pauseClock)
   const room = await joinLiveRoom(server)
   for (const name of ['anna', 'anna', 'ben']) room.follow(name)
-  await expect.poll(() => JSON.stringify(server.engagement.getState())).toContain('"ben"')
+  await expect.poll(() => server.engagement.getState().counters.follows).toBe(3)
   for (let count = 0; count < 12; count++) await server.routing.simulateEvent('follow', { username: 'sim' })
   // Pushes keep their order: once the page has asked for the settings, it has heard every reveal.
   const heard = page.waitForResponse(/\/settings/)

@@ -15,7 +15,8 @@ interface Line {
   tone?: 'good' | 'bad'
 }
 
-function lineOf({ state, message, username, rank, mmr }: RankLookupStatus): Line | undefined {
+function lineOf(status?: RankLookupStatus): Line | undefined {
+  const { state, message, username, rank, mmr } = status ?? {}
   if (state === 'looking') return { text: message ?? '' }
   if (state === 'error') return { text: message || 'Rank lookup failed.', tone: 'bad' }
   if (state !== 'done') return undefined
