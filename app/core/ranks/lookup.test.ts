@@ -60,6 +60,7 @@ test.each([
 test.each([
   ['network', undefined, false],
   ['unreadable', EMPTY, false],
+  ['network', { ...EMPTY, status: 403, isParsed: false }, false],
   ['rate-limited', { ...EMPTY, status: 429 }, true],
   ['blocked', { ...EMPTY, status: 403, title: 'Just a moment...' }, true],
 ])('%s closes the page, publishes nothing and backs off if it must', async (reason, page, backsOff) => {
