@@ -1,4 +1,5 @@
 import { DatabaseSync } from 'node:sqlite'
+import { SIGNED_OUT_STATE } from '../app/contracts/features/spotify.ts'
 import type { ServerEvent } from '../app/contracts/socket-events.ts'
 import { createCatalog } from '../app/core/catalog/store.ts'
 import { createEngagement, type EngagementDeps } from '../app/core/engagement/index.ts'
@@ -21,6 +22,7 @@ export function createTestEngagement(deps: Partial<EngagementDeps> = {}) {
     afterPages() {},
     runChatEffects() {},
     speech: { getTtsQueue: () => [], resetSession() {} },
+    getSpotifyState: () => SIGNED_OUT_STATE,
     ...deps,
   })
   return { engagement, catalog, sent }

@@ -13,6 +13,7 @@ import type { RanksApi } from './features/ranks.ts'
 import type { SettingsApi } from './features/settings.ts'
 import type { SocialsApi } from './features/socials.ts'
 import type { SoundLibraryApi } from './features/sound-library.ts'
+import type { SpotifyApi } from './features/spotify.ts'
 import type { TimerApi } from './features/timer.ts'
 import type { TtsApi } from './features/tts.ts'
 
@@ -37,6 +38,7 @@ export interface Api extends
   SettingsApi,
   SocialsApi,
   SoundLibraryApi,
+  SpotifyApi,
   TimerApi,
   TtsApi {}
 

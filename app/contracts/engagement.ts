@@ -272,7 +272,9 @@ export interface SpotifyPublicState {
   durationMs: number
   requestedBy: string
   queueLength: number
-  queueItems: unknown[]
+  /** The first three requests that wait. */
+  queueItems: Array<{ title: string; artists: string; requestedBy: string }>
+  /** When `progressMs` was true. */
   updatedAt: string
   status: string
 }
@@ -306,7 +308,6 @@ export interface EngagementState {
   goals: GoalView[]
   chat: ChatPayload[]
   ttsQueue: TtsMessage[]
-  /** Null until song requests exist in this build. */
-  spotify: SpotifyPublicState | null
+  spotify: SpotifyPublicState
   settings: Record<(typeof SNAPSHOT_SETTINGS)[number], object>
 }

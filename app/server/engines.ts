@@ -24,6 +24,7 @@ import { createMatcher } from '../core/rules/matcher.ts'
 import type { SettingsStore } from '../core/settings/store.ts'
 import { createSoundLibrary } from '../core/sounds/library.ts'
 import { createMyinstants } from '../core/sounds/myinstants.ts'
+import { createSpotify, type SpotifyAddresses } from '../core/spotify/index.ts'
 import { createTimer } from '../core/timer/index.ts'
 import { tolerate } from '../core/tolerate.ts'
 import { createSpeech } from '../core/tts/speech/speech.ts'
@@ -63,6 +64,8 @@ export interface World extends Partial<Clock> {
   voiceModelDir?: string
   /** Where simulated keystrokes go, if not to this machine's own PowerShell. */
   keyboard?: ExecutorOptions
+  /** Where Spotify answers, if not at its own addresses. */
+  spotifyAddresses?: SpotifyAddresses
 }
 
 /** Routers and the shell take a `Pick` of it. */
@@ -87,6 +90,7 @@ export function createEngines(world: World) {
     dataRoot,
     voiceModelDir,
     keyboard,
+    spotifyAddresses,
     ...clock
   } = world
   const readSettings = settings.getSettings
@@ -117,6 +121,15 @@ export function createEngines(world: World) {
   const placement = createPlacement()
   const followReveal = createFollowReveal({ readSettings, broadcast, ...clock })
   const rankCards = createRankCards({ readSettings, broadcast, ...clock })
+  const spotify = createSpotify({
+    settings,
+    broadcast,
+    fetch,
+    registerSecrets: diagnostics.redaction.registerSecrets,
+    dataRoot,
+    addresses: spotifyAddresses,
+    ...clock,
+  })
   const ttsEvents = createTtsEvents(clock)
   const voices = createVoices({ readSettings, fetch, events: ttsEvents, modelDir: voiceModelDir, ...clock })
   const speech = createSpeech({
@@ -132,6 +145,7 @@ export function createEngines(world: World) {
     broadcast,
     catalog,
     speech,
+    getSpotifyState: spotify.getPublicState,
     fetch,
     tiktokSite: () => liveAddresses().site,
     ...clock,
@@ -147,6 +161,10 @@ export function createEngines(world: World) {
       if (viewer.platform === 'tiktok')
         tolerate('Choose Your Path', () => choosePath.handleTikTokChat(message, viewer))
       tolerate('speech', () => speech.handleChat(message, viewer, options))
+      tolerate('a song request', async () => {
+        const result = await spotify.handleChatCommand(message, viewer)
+        if (result) options.onSpotifyCommand?.(result, viewer)
+      })
     },
   })
   const timer = createTimer({
@@ -185,6 +203,7 @@ export function createEngines(world: World) {
     ...clock,
     onConnected() {
       tolerate('looking up the follower total', engagement.refreshFollowsBaseline)
+      spotify.prepareForStream()
     },
     onStreamEnd() {
       analytics.end()
@@ -208,6 +227,7 @@ export function createEngines(world: World) {
     eventApi.start(readSettings().eventApi)
     if (dataRoot) ttsEvents.configure(dataRoot)
     ttsEvents.record('start')
+    spotify.startPolling()
   }
 
   /** Runs as the process exits, so what has to reach the disk is written before this returns. */
@@ -218,6 +238,7 @@ export function createEngines(world: World) {
     timer.close()
     choosePath.close()
     boss.stop()
+    spotify.close()
     counters.flush()
     tolerate('closing the Event API', eventApi.stop)
     voices.close()
@@ -232,6 +253,7 @@ export function createEngines(world: World) {
     send('boss-state', boss.getState())
     send('engagement-state', engagement.getState())
     send('choose-path-state', choosePath.getState())
+    send('spotify-state', spotify.getPublicState())
     tiktok.greetPage(send)
   }
 
@@ -288,6 +310,7 @@ export function createEngines(world: World) {
     settings,
     soundLibrary,
     speech,
+    spotify,
     tiktok,
     ttsEvents,
     voices,

@@ -5,6 +5,7 @@ import type {
   ThrottledEventFlags,
   TtsMessage,
 } from '../../contracts/engagement.ts'
+import type { SongCommandResult } from '../../contracts/features/spotify.ts'
 import type { TtsDecision } from '../../contracts/features/tts.ts'
 import type { Broadcast } from '../../contracts/socket-events.ts'
 import type { Catalog } from '../catalog/store.ts'
@@ -28,6 +29,8 @@ export interface EngagementOptions {
   /** Chat only: the line may be read aloud whoever sent it. */
   bypassTtsPermissions?: boolean
   onTtsDecision?(decision: TtsDecision): void
+  /** Chat only: what became of a "!play" or a "!skip", once Spotify has answered. */
+  onSpotifyCommand?(result: SongCommandResult, viewer: ViewerRecord): void
   /** Gifts only: counts at once, also within a streak. */
   final?: boolean
   /** Gifts only: the overlay that a preview is meant for. Nothing is counted. */

@@ -3,6 +3,7 @@ import type {
   EngagementPayloads,
   EngagementState,
   EngagementType,
+  SpotifyPublicState,
 } from '../../contracts/engagement.ts'
 import type { Settings } from '../../contracts/settings/settings.ts'
 import { isRecord, type JsonRecord } from '../../contracts/settings/values.ts'
@@ -35,6 +36,7 @@ export interface EngagementDeps extends Partial<Clock>, SiteAccess {
   runChatEffects: EngagementContext['runChatEffects']
   /** Its lines are part of the session: in every snapshot, and gone with a reset. */
   speech: Pick<EngagementContext, 'getTtsQueue'> & { resetSession(): void }
+  getSpotifyState(): SpotifyPublicState
 }
 
 /** Turns live events into counted, typed events for every page, and keeps the session they add up to. */
@@ -48,6 +50,7 @@ export function createEngagement({
   afterPages,
   runChatEffects,
   speech,
+  getSpotifyState,
   now = Date.now,
   setTimeout = globalThis.setTimeout,
   clearTimeout = globalThis.clearTimeout,
@@ -75,7 +78,7 @@ export function createEngagement({
       follows: followsBaseline.current(),
       settings: settingsView(),
       ttsQueue: speech.getTtsQueue(),
-      spotify: null,
+      spotify: getSpotifyState(),
     })
   }
 

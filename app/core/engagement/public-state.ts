@@ -56,7 +56,7 @@ interface Sources {
   follows: FollowsBaseline
   settings: SettingsView
   ttsQueue: TtsMessage[]
-  spotify: SpotifyPublicState | null
+  spotify: SpotifyPublicState
 }
 
 /** Sent to every page after almost every event, so it carries what pages draw and nothing that grows with the room. */

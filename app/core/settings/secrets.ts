@@ -10,6 +10,8 @@ const MARK = 'zintra-protected:'
 const SECRET_IN_TEXT = new RegExp(`("(?:${SECRET_KEYS.join('|')})"\\s*:\\s*")((?:[^"\\\\]|\\\\.)+)`, 'g')
 
 export interface Secrets {
+  /** The best storage there is now. It also reads what the other one has protected. */
+  storage: ProtectedStorage
   /** The text of a settings file, fit for the disk. Values that are protected already stay as they are. */
   protect(text: string): string
   reveal(settings: JsonRecord): Revealed
@@ -32,20 +34,29 @@ export function createSecrets(keyFile: ProtectedStorage): Secrets {
   let system: ProtectedStorage | null = null
   const systemIsReady = () => system?.isAvailable() === true
 
+  const storage: ProtectedStorage = {
+    isAvailable: () => true,
+    encrypt: text => (system && systemIsReady() ? system : keyFile).encrypt(text),
+    decrypt(stored) {
+      try {
+        if (system && systemIsReady()) return system.decrypt(stored)
+      } catch {
+        // The key file may have protected it.
+      }
+      return keyFile.decrypt(stored)
+    },
+  }
+
   function encrypt(text: string): string {
-    const storage = system && systemIsReady() ? system : keyFile
     return JSON.stringify(MARK + storage.encrypt(text)).slice(1, -1)
   }
 
   function decrypt(stored: string): string | undefined {
-    for (const storage of [system, keyFile]) {
-      try {
-        if (storage?.isAvailable()) return JSON.parse(`"${storage.decrypt(stored)}"`)
-      } catch {
-        // The other storage may have protected it.
-      }
+    try {
+      return JSON.parse(`"${storage.decrypt(stored)}"`)
+    } catch {
+      return undefined
     }
-    return undefined
   }
 
   function reveal(settings: JsonRecord): Revealed {
@@ -60,6 +71,7 @@ export function createSecrets(keyFile: ProtectedStorage): Secrets {
   }
 
   return {
+    storage,
     protect: text =>
       text.replace(SECRET_IN_TEXT, (match, before: string, value: string) =>
         // With the escapes that it has in the file: a damaged text could not be parsed.

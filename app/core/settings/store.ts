@@ -25,6 +25,8 @@ export interface SettingsStore {
   readonly settingsPath: string
   readonly settingsBackupPath: string
   readonly defaultSettingsPath: string
+  /** For secrets that an engine keeps in a file of its own. */
+  readonly protectedStorage: ProtectedStorage
   /**
    * All settings, shared by every reader and frozen. Costs one file-status call while nothing has changed; then it
    * is the same object as before.
@@ -149,6 +151,7 @@ export function createSettingsStore(options: SettingsStoreOptions = {}): Setting
     settingsPath,
     settingsBackupPath,
     defaultSettingsPath: defaultsPath,
+    protectedStorage: secrets.storage,
     getSettings,
     getSettingsCopy: () => structuredClone(getSettings()),
     getDefaults,

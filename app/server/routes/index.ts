@@ -15,6 +15,7 @@ import { createOverlaysRouter } from './overlays.ts'
 import { createSettingsRouter } from './settings/router.ts'
 import { createSocialsRouter } from './socials.ts'
 import { createSoundsRouter } from './sounds/router.ts'
+import { createSpotifyRouter } from './spotify.ts'
 import { createStreamerCardRouter } from './streamer-card.ts'
 import { createTimerRouter } from './timer.ts'
 import { createTtsRouter } from './tts.ts'
@@ -38,6 +39,7 @@ const ROUTERS: ReadonlyArray<(engines: Engines) => Router> = [
   createTimerRouter,
   createSoundsRouter,
   createCountersRouter,
+  createSpotifyRouter,
   createTtsRouter,
 ]
 

@@ -13,6 +13,7 @@ import type { BossRouting } from './boss.ts'
 import { type ChatLine, createCustomCommands, findCustomCommand } from './custom-commands.ts'
 import { followerName, followThanksLine } from './follow-thanks.ts'
 import type { RoomChat } from './room-chat.ts'
+import { spotifyChatReply } from './song-replies.ts'
 import { logTtsDecision } from './speech-log.ts'
 
 export interface EventHandlerDeps {
@@ -101,6 +102,7 @@ export function createEventHandlers({
     chat(raw, origin) {
       const text = textOf(raw.comment).trim()
       const processEffects = isLive(origin) && !chat.isOwnLine(textOf(raw.uniqueId), text)
+      const providerId = raw.userId || raw.user_id
       let suppressTts = false
       // The line is shown also while the settings can't be read.
       tolerate('looking for a command', () => {
@@ -111,10 +113,12 @@ export function createEventHandlers({
         processEffects,
         suppressTts,
         onTtsDecision: logTtsDecision,
+        onSpotifyCommand: (result, user) =>
+          chat.sendTikTokViewerReply(spotifyChatReply(result, user), providerId),
       })
       record('chat', raw, origin, payload)
       const viewer = processEffects && engagement.userFrom(raw, 'tiktok')
-      if (viewer) runCommand({ viewer, providerId: raw.userId || raw.user_id, text })
+      if (viewer) runCommand({ viewer, providerId, text })
     },
 
     like(raw, origin) {

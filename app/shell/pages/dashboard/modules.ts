@@ -20,6 +20,7 @@ import { socials } from './features/socials/module.ts'
 import { soundAlerts } from './features/sound-alerts/module.ts'
 import { soundLibrary } from './features/sound-library/module.ts'
 import { soundboard } from './features/soundboard/module.ts'
+import { spotify } from './features/spotify/module.ts'
 import { streamTools } from './features/stream-tools/module.ts'
 import { tiktok } from './features/tiktok/module.ts'
 import { timer } from './features/timer/module.ts'
@@ -51,6 +52,7 @@ export const modules: readonly DashboardModule[] = [
   soundAlerts,
   soundboard,
   soundLibrary,
+  spotify,
   streamTools,
   tiktok,
   timer,

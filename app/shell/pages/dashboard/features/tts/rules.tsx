@@ -1,5 +1,5 @@
 import { ttsDefaults } from '../../../../../contracts/settings/tts.ts'
-import { TEAM_MEMBER_MAX_LEVEL } from '../../../../../contracts/viewer-roles.ts'
+import { AudienceFields } from '../../../shared/audience-fields.tsx'
 import { NumberField } from '../../../shared/controls/number-field.tsx'
 import { Segmented } from '../../../shared/controls/segmented.tsx'
 import { Checkbox } from '../../../shared/controls/toggles.tsx'
@@ -24,41 +24,10 @@ function fieldIn<Group extends keyof Groups, Key extends keyof Groups[Group]>(gr
 }
 
 export function AllowedUsers() {
-  const team = fieldIn('permissions', 'teamMembers')
-  const top = fieldIn('permissions', 'topGifters')
   return (
     <section class="card stack">
       <h2>Allowed Users</h2>
-      <div class="tts-ticks">
-        <Checkbox label="All Users" {...fieldIn('permissions', 'allUsers')} />
-        <Checkbox label="Followers" {...fieldIn('permissions', 'followers')} />
-        <Checkbox label="Super Fans / Subscribers" {...fieldIn('permissions', 'subscribers')} />
-        <Checkbox label="Moderators" {...fieldIn('permissions', 'moderators')} />
-        <div class="tts-tick-line">
-          <Checkbox label="Team Members (Fan Club)" {...team} />
-          {team.value && (
-            <div
-              class="tts-detail"
-              title="TikTok only sends a member's level on some messages, so a member is skipped until their level arrives."
-            >
-              <NumberField
-                label="Min. level:"
-                min={1}
-                max={TEAM_MEMBER_MAX_LEVEL}
-                {...fieldIn('permissions', 'teamMemberMinLevel')}
-              />
-            </div>
-          )}
-        </div>
-        <div class="tts-tick-line">
-          <Checkbox label="Top Gifters" {...top} />
-          {top.value && (
-            <div class="tts-detail">
-              <NumberField label="Top:" min={1} max={25} {...fieldIn('permissions', 'topGifterCount')} />
-            </div>
-          )}
-        </div>
-      </div>
+      <AudienceFields field={key => fieldIn('permissions', key)} />
     </section>
   )
 }
@@ -92,7 +61,7 @@ export function SpamProtection() {
         <NumberField label="Max Queue Length" min={1} max={50} {...fieldIn('spam', 'maxQueueLength')} />
         <NumberField label="Max Comment Length" min={1} max={500} {...fieldIn('spam', 'maxCommentLength')} />
       </div>
-      <div class="tts-ticks">
+      <div class="ticks">
         <Checkbox label="Filter Spam" {...fieldIn('spam', 'filterLetterSpam')} />
         <Checkbox label="Filter @mentions" {...fieldIn('spam', 'filterMentions')} />
         <Checkbox label="Filter !commands" {...fieldIn('spam', 'filterCommands')} />

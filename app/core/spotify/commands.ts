@@ -1,0 +1,111 @@
+import type { SongCommandResult, SongRefusal } from '../../contracts/features/spotify.ts'
+import type { Settings } from '../../contracts/settings/settings.ts'
+import { isStreamer, isUserAllowed } from '../../contracts/viewer-roles.ts'
+import type { ViewerRecord } from '../engagement/viewers.ts'
+import type { Problem } from './link.ts'
+import type { Player } from './player.ts'
+import type { WebApi } from './web-api.ts'
+
+const COMMAND = /^!(play|skip)(?:\s+(.*))?$/is
+const MAX_LINE_LENGTH = 300
+const COOLDOWN_MS = 5000
+const MAX_WAITING_COMMANDS = 20
+
+interface CommandDeps {
+  readSettings(): Settings
+  api: WebApi
+  player: Player
+  now(): number
+  /** What Spotify had against a command, or nothing when it has carried one out. */
+  noteProblem(problem: Problem | undefined): void
+}
+
+const refuse = (reason: SongRefusal): SongCommandResult => ({ ok: false, reason })
+const requesterOf = ({ platform, id }: ViewerRecord) => `${platform}:${id}`
+
+/** Answers the function that takes every live chat line. It gives null for what is no command, or comes too soon. */
+export function createCommands({ readSettings, api, player, now, noteProblem }: CommandDeps) {
+  /** Oldest first. */
+  const cooldowns = new Map<string, number>()
+  let line: Promise<unknown> = Promise.resolve()
+  let inLine = 0
+
+  function passesCooldown(requester: string): boolean {
+    for (const [other, endsAt] of cooldowns) {
+      if (endsAt > now()) break
+      cooldowns.delete(other)
+    }
+    if (cooldowns.has(requester)) return false
+    cooldowns.set(requester, now() + COOLDOWN_MS)
+    return true
+  }
+
+  function mayCommand(viewer: ViewerRecord): boolean {
+    const { spotify, tiktokUsername } = readSettings()
+    return isUserAllowed(viewer, spotify.songRequests.permissions) || isStreamer(viewer, tiktokUsername)
+  }
+
+  function fail({ problem }: { problem: Problem }): SongCommandResult {
+    noteProblem(problem)
+    return refuse(problem === 'no-device' ? 'no-active-device' : 'spotify-unavailable')
+  }
+
+  async function play(viewer: ViewerRecord, query: string): Promise<SongCommandResult> {
+    const rules = readSettings().spotify.songRequests
+    const requester = requesterOf(viewer)
+    if (!rules.playEnabled) return refuse('play-disabled')
+    if (!mayCommand(viewer)) return refuse('not-allowed')
+    if (!query) return refuse('missing-query')
+    if (player.waiting().length >= rules.maxQueueLength) return refuse('queue-full')
+    const own = player.waiting().filter(request => request.requester === requester)
+    if (own.length >= rules.maxPerUser) return refuse('user-limit')
+
+    const found = await api.search(query)
+    if (!found.ok) return fail(found)
+    const track = found.value
+    if (!track) return refuse('not-found')
+    if (track.explicit && !rules.allowExplicit) return refuse('explicit-blocked')
+    const queued = await api.enqueue(track.uri)
+    if (!queued.ok) return fail(queued)
+
+    noteProblem(undefined)
+    player.add({ track, requester, requestedBy: viewer.displayName || viewer.username })
+    const { length } = player.waiting()
+    const { title, artists } = track
+    return { ok: true, reason: 'queued', title, artists, position: length, queueLength: length }
+  }
+
+  async function skip(viewer: ViewerRecord): Promise<SongCommandResult> {
+    const rules = readSettings().spotify.songRequests
+    if (!rules.skipEnabled) return refuse('skip-disabled')
+    if (!mayCommand(viewer)) return refuse('not-allowed')
+    const fresh = await player.read()
+    if (!fresh.ok) return fail(fresh)
+    // A skip would start the music that the streamer has paused.
+    if (!fresh.value?.playing) return refuse('nothing-playing')
+    if (player.current().request && !rules.allowSkipRequestedTracks)
+      return refuse('requested-track-skip-disabled')
+    const skipped = await api.skip()
+    if (!skipped.ok) return fail(skipped)
+
+    noteProblem(undefined)
+    await player.read()
+    const { title, artists } = fresh.value.track
+    return { ok: true, reason: 'skipped', title, artists }
+  }
+
+  /** One at a time, so that each finds the requests before it counted. */
+  async function inTurn(run: () => Promise<SongCommandResult>): Promise<SongCommandResult> {
+    if (inLine >= MAX_WAITING_COMMANDS) return refuse('spotify-unavailable')
+    inLine++
+    const result = line.then(run, run)
+    line = result
+    return result.finally(() => inLine--)
+  }
+
+  return function runCommand(message: string, viewer: ViewerRecord): Promise<SongCommandResult> | null {
+    const [, name, query = ''] = COMMAND.exec(message.slice(0, MAX_LINE_LENGTH).trim()) ?? []
+    if (!name || !passesCooldown(requesterOf(viewer))) return null
+    return inTurn(() => (name.toLowerCase() === 'play' ? play(viewer, query) : skip(viewer)))
+  }
+}

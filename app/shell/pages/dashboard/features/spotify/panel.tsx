@@ -1,0 +1,115 @@
+import './spotify.css'
+import { spotifyRedirectUri } from '../../../../../contracts/features/spotify.ts'
+import { type SongRequestSettings, spotifyDefaults } from '../../../../../contracts/settings/spotify.ts'
+import type { UserPermissions } from '../../../../../contracts/viewer-roles.ts'
+import { AudienceFields } from '../../../shared/audience-fields.tsx'
+import { AddressField } from '../../../shared/controls/address-field.tsx'
+import { Button } from '../../../shared/controls/button.tsx'
+import { NumberField } from '../../../shared/controls/number-field.tsx'
+import { toast } from '../../../shared/controls/toast.ts'
+import { Switch } from '../../../shared/controls/toggles.tsx'
+import { desktop } from '../../../shared/desktop-api.ts'
+import { ask, PORT } from '../../../shared/local-server.ts'
+import type { CardState } from '../../frame/cards/card.ts'
+import { PanelHead } from '../../frame/panel-head.tsx'
+import { spotifySettings, spotifyState } from './state.ts'
+
+const DEVELOPER_SITE = 'https://developer.spotify.com/dashboard'
+
+function rule<Key extends keyof SongRequestSettings>(key: Key) {
+  const songRequests = { ...spotifyDefaults.songRequests, ...spotifySettings.value.songRequests }
+  return {
+    value: songRequests[key],
+    disabled: !spotifySettings.isKnown,
+    onChange: (value: SongRequestSettings[Key]) =>
+      spotifySettings.edit({ songRequests: { ...songRequests, [key]: value } }),
+  }
+}
+
+function permission<Key extends keyof UserPermissions>(key: Key) {
+  const { value: permissions, disabled, onChange } = rule('permissions')
+  return {
+    value: permissions[key],
+    disabled,
+    onChange: (value: UserPermissions[Key]) => onChange({ ...permissions, [key]: value }),
+  }
+}
+
+function SongRequests() {
+  return (
+    <section class="card stack">
+      <h2>Song Requests</h2>
+      <Switch
+        label="Allow !play"
+        hint="“!play song name” adds the best match to your queue."
+        {...rule('playEnabled')}
+      />
+      <Switch label="Allow explicit tracks" {...rule('allowExplicit')} />
+      <Switch label="Allow !skip" hint="One viewer is enough to skip a song." {...rule('skipEnabled')} />
+      <Switch label="Requested songs can be skipped" {...rule('allowSkipRequestedTracks')} />
+      <div class="columns">
+        <NumberField label="Requests that may wait" min={1} max={10} {...rule('maxQueueLength')} />
+        <NumberField label="Requests per viewer" min={1} max={10} {...rule('maxPerUser')} />
+      </div>
+    </section>
+  )
+}
+
+function Audience() {
+  return (
+    <section class="card stack">
+      <div>
+        <h2>Command Audience</h2>
+        <p class="soft">Who may use !play and !skip. You always may.</p>
+      </div>
+      <AudienceFields field={permission} />
+    </section>
+  )
+}
+
+function Setup() {
+  return (
+    <section class="card stack spotify-setup">
+      <h2>Setup</h2>
+      <ol class="stack">
+        <li>You need Spotify Premium: Spotify lets no other account run an app or add to its queue.</li>
+        <li>
+          <p>On Spotify's developer site, create an app and tick “Web API”.</p>
+          <Button small onClick={() => desktop?.openExternal(DEVELOPER_SITE)}>
+            Open the developer site
+          </Button>
+        </li>
+        <li>
+          <p>Add this address to the app's Redirect URIs, exactly as it stands, and save.</p>
+          <AddressField label="Redirect address" hideLabel value={spotifyRedirectUri(PORT)} />
+        </li>
+        <li>Paste the app's Client ID above and press Connect. Zintra needs no client secret.</li>
+      </ol>
+    </section>
+  )
+}
+
+export const SpotifyHead = () => (
+  <PanelHead title="Spotify" text="Let viewers request songs in chat, and show what is playing." />
+)
+
+export const SpotifySections = () => (
+  <div class="spotify-panel">
+    <SongRequests />
+    <Audience />
+    <Setup />
+  </div>
+)
+
+export function Refresh({ preview }: CardState) {
+  async function refresh(): Promise<void> {
+    preview.reload()
+    try {
+      spotifyState.value = await ask('GET /api/spotify/now-playing')
+      toast('Spotify refreshed', 'success')
+    } catch {
+      toast('Spotify refresh failed', 'error')
+    }
+  }
+  return <Button onClick={refresh}>Refresh</Button>
+}

@@ -1,0 +1,48 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { startLocalServer } from '../../../../../../test/local-server.ts'
+import { CLIENT_ID, startSpotify } from '../../../../../../test/spotify.ts'
+
+const service = await startSpotify()
+const server = await startLocalServer({ spotifyAddresses: service.addresses })
+
+async function openPanel() {
+  const page = await server.openWindow('dashboard', { openExternal: async url => (await fetch(url)).ok })
+  onTestFinished(() => page.context().close())
+  await page.getByRole('navigation').getByRole('button', { name: 'Spotify' }).click()
+  return { page, panel: page.locator('#panel-spotify') }
+}
+
+test('Connect asks for an id, signs in with one that was just pasted, and Disconnect signs out', async () => {
+  const { panel } = await openPanel()
+  const connect = panel.getByRole('button', { name: 'Connect', exact: true })
+  await connect.click()
+  await panel.getByText('Paste your Client ID first.').waitFor()
+
+  service.play('Own Choice')
+  await panel.getByLabel('Client ID').fill(CLIENT_ID)
+  await connect.click()
+  await panel.getByText('Own Choice').waitFor()
+  await panel.getByRole('button', { name: 'Disconnect' }).click()
+  await connect.waitFor()
+  expect(server.spotify.getPublicState().connected).toBe(false)
+})
+
+test('rules and audience save by themselves', async () => {
+  const { panel } = await openPanel()
+  await panel.getByRole('switch', { name: 'Allow !skip' }).click()
+  await panel.getByLabel('Requests per viewer').fill('4')
+  await panel.getByLabel('All Users').check()
+  await expect
+    .poll(() => server.settings.getSettings().spotify.songRequests)
+    .toMatchObject({ skipEnabled: true, maxPerUser: 4, permissions: { allUsers: true }, playEnabled: true })
+})
+
+test('Refresh loads the preview again, and makes up no event', async () => {
+  const { page, panel } = await openPanel()
+  await panel.frameLocator('iframe').getByText('Up next').waitFor()
+  const emit = vi.spyOn(server.io, 'emit')
+  const reloaded = page.waitForEvent('framenavigated', frame => frame.url().includes('/spotify?preview'))
+  await panel.getByRole('button', { name: 'Refresh' }).click()
+  await Promise.all([reloaded, page.getByText('Spotify refreshed').waitFor()])
+  expect(emit.mock.calls.map(([event]) => event)).not.toContain('engagement-event')
+})

@@ -1,0 +1,168 @@
+import { createHash, randomUUID } from 'node:crypto'
+import { once } from 'node:events'
+import type { AddressInfo } from 'node:net'
+import express, { type RequestHandler } from 'express'
+import { afterAll } from 'vitest'
+
+export const CLIENT_ID = 'client-id-of-the-streamer'
+
+/** The settings of a streamer who takes requests from everybody. */
+export const OPEN_TO_ALL = {
+  spotify: { clientId: CLIENT_ID, songRequests: { allowedRoles: { all_users: true } } },
+}
+
+const NEEDED_SCOPES = [
+  'user-read-currently-playing',
+  'user-read-playback-state',
+  'user-modify-playback-state',
+]
+
+/** Any song is found, except those with "unheard" in their name. Those with "rude" in it are explicit. */
+function trackCalled(name: string) {
+  const id = Buffer.from(name).toString('hex')
+  return {
+    id,
+    uri: `spotify:track:${id}`,
+    name,
+    explicit: name.includes('rude'),
+    duration_ms: 200_000,
+    artists: [{ name: 'First Artist' }, { name: 'Second Artist' }],
+    album: { name: 'An Album', images: [{ url: `http://127.0.0.1:1/${id}.jpg` }] },
+    external_urls: { spotify: `https://open.spotify.com/track/${id}` },
+  }
+}
+
+type Track = ReturnType<typeof trackCalled>
+
+const error = (status: number, message: string, reason?: string) => ({ error: { status, message, reason } })
+
+/** Spotify's accounts service and Web API on loopback, until the end of the file. */
+export async function startSpotify() {
+  const fresh = () => ({
+    current: undefined as Track | undefined,
+    isPlaying: true,
+    progressMs: 0,
+    queue: [] as Track[],
+    hasDevice: true,
+    /** "METHOD /path" of everything that arrived. */
+    calls: [] as string[],
+    accessTokens: new Set<string>(),
+    refreshToken: '',
+    /** Every token that was ever handed out. */
+    issued: [] as string[],
+    /** By path; each answers one call in Spotify's place. */
+    mishaps: new Map<string, RequestHandler>(),
+  })
+  const state = fresh()
+  const codes = new Map<string, Record<string, string>>()
+
+  function playNext(): void {
+    state.current = state.queue.shift()
+    state.progressMs = 0
+  }
+
+  const app = express()
+  app.use((request, response, next) => {
+    state.calls.push(`${request.method} ${request.path}`)
+    const mishap = state.mishaps.get(request.path)
+    state.mishaps.delete(request.path)
+    if (mishap) mishap(request, response, next)
+    else next()
+  })
+
+  app.get('/authorize', (request, response) => {
+    const query = request.query as Record<string, string>
+    const isGood =
+      query.client_id === CLIENT_ID &&
+      query.response_type === 'code' &&
+      query.code_challenge_method === 'S256' &&
+      /^http:\/\/127\.0\.0\.1:\d+\/api\/spotify\/callback$/.test(query.redirect_uri ?? '') &&
+      NEEDED_SCOPES.every(scope => query.scope?.split(' ').includes(scope))
+    if (!isGood) return void response.status(400).send('INVALID_CLIENT')
+    const code = randomUUID()
+    codes.set(code, query)
+    response.redirect(`${query.redirect_uri}?${new URLSearchParams({ code, state: query.state ?? '' })}`)
+  })
+
+  function isGranted(form: Record<string, string>): boolean {
+    if (form.grant_type === 'refresh_token') return form.refresh_token === state.refreshToken
+    const { code = '', code_verifier: verifier = '' } = form
+    const asked = codes.get(code)
+    codes.delete(code)
+    return (
+      form.grant_type === 'authorization_code' &&
+      /^[\w.~-]{43,128}$/.test(verifier) &&
+      asked?.code_challenge === createHash('sha256').update(verifier).digest('base64url') &&
+      asked.redirect_uri === form.redirect_uri
+    )
+  }
+
+  app.post('/api/token', express.urlencoded(), ({ body }, response) => {
+    if (body.client_id !== CLIENT_ID) return void response.status(400).json({ error: 'invalid_client' })
+    if (!isGranted(body)) return void response.status(400).json({ error: 'invalid_grant' })
+    const accessToken = `access-${randomUUID()}`
+    state.refreshToken = `refresh-${randomUUID()}`
+    state.accessTokens.add(accessToken)
+    state.issued.push(accessToken, state.refreshToken)
+    response.json({ access_token: accessToken, expires_in: 3600, refresh_token: state.refreshToken })
+  })
+
+  app.use('/v1', (request, response, next) => {
+    const [, token = ''] = /^Bearer (.+)$/.exec(request.get('authorization') ?? '') ?? []
+    if (state.accessTokens.has(token)) next()
+    else response.status(401).json(error(401, 'The access token expired'))
+  })
+  app.get('/v1/search', ({ query }, response) => {
+    if (query.type !== 'track') return void response.status(400).json(error(400, 'Bad search type'))
+    const name = String(query.q)
+    response.json({ tracks: { items: name.includes('unheard') ? [] : [trackCalled(name)] } })
+  })
+  app.get('/v1/me/player/currently-playing', (_request, response) => {
+    if (!state.current) return void response.status(204).end()
+    response.json({ is_playing: state.isPlaying, progress_ms: state.progressMs, item: state.current })
+  })
+  app.get('/v1/me/player/queue', (_request, response) => {
+    response.json({ currently_playing: state.current ?? null, queue: state.queue })
+  })
+  app.use('/v1/me/player', (_request, response, next) => {
+    if (state.hasDevice) next()
+    else response.status(404).json(error(404, 'No active device found', 'NO_ACTIVE_DEVICE'))
+  })
+  app.post('/v1/me/player/queue', ({ query }, response) => {
+    const id = String(query.uri).replace('spotify:track:', '')
+    state.queue.push(trackCalled(Buffer.from(id, 'hex').toString()))
+    response.type('text').send('not-json')
+  })
+  app.post('/v1/me/player/next', (_request, response) => {
+    playNext()
+    response.status(204).end()
+  })
+
+  const server = app.listen(0, '127.0.0.1')
+  await once(server, 'listening')
+  afterAll(() => void server.close().closeAllConnections())
+  const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
+
+  return {
+    state,
+    addresses: { accounts: origin, api: `${origin}/v1` },
+    reset: () => void Object.assign(state, fresh()),
+    playNext,
+    play(name: string): void {
+      state.current = trackCalled(name)
+    },
+    refuseOnce(path: string, status: number, { reason = '', headers = {} } = {}): void {
+      state.mishaps.set(path, (_request, response) => {
+        response
+          .status(status)
+          .set(headers)
+          .json(error(status, 'Refused', reason || undefined))
+      })
+    },
+    /** Keeps the next call of this path waiting. Resolves when it has come, with the function that lets it go on. */
+    holdOnce: (path: string) =>
+      new Promise<() => void>(resolve =>
+        state.mishaps.set(path, (_request, _response, next) => resolve(next)),
+      ),
+  }
+}
