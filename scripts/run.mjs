@@ -23,6 +23,12 @@ const TASKS = {
   build: [['scripts/build.ts']],
   bench: [['scripts/build.ts'], ['scripts/bench.ts']],
   screenshots: [['scripts/build.ts'], ['scripts/screenshots.ts']],
+  package: [
+    ['scripts/build.ts'],
+    ['scripts/voice-model.ts'],
+    ['scripts/build-info.ts'],
+    ['scripts/package.ts'],
+  ],
   check: [['scripts/check.ts']],
   test: [['scripts/check.ts'], ['node_modules/vitest/vitest.mjs', 'run']],
 }

@@ -6,9 +6,11 @@
 
 import type { ExportKind, Period } from './features/analytics.ts'
 import type { ReportAnswer, ReportRequest } from './features/diagnostics.ts'
+import type { AnnouncementAnswer, Article, Community } from './features/news.ts'
 import type { RankLookupStatus } from './features/ranks.ts'
 import type { PadShortcutStatus } from './features/soundboard.ts'
 import type { TikTokLoginStatus } from './features/tiktok-login.ts'
+import type { UpdateStatus } from './features/updates.ts'
 import type { RankLookup } from './settings/streamer-card.ts'
 
 export interface BuildInfo {
@@ -17,6 +19,11 @@ export interface BuildInfo {
   buildTimestamp: string | null
   /** One printable name of exactly this build. */
   buildId: string
+}
+
+export interface PublicUpdateStatus extends UpdateStatus {
+  currentVersion: string
+  buildInfo: BuildInfo
 }
 
 export interface ConsentRecord {
@@ -40,6 +47,13 @@ export const REQUESTS = {
   getMachineId: channel<() => string>('get-machine-id'),
   getAppVersion: channel<() => string>('get-app-version'),
   getBuildInfo: channel<() => BuildInfo>('build-info-get'),
+  getUpdateStatus: channel<() => PublicUpdateStatus>('updates-status-get'),
+  updateRendererReady: channel<() => PublicUpdateStatus>('updates-renderer-ready'),
+  checkForUpdates: channel<() => PublicUpdateStatus>('updates-check'),
+  downloadAndApplyUpdate: channel<() => PublicUpdateStatus>('updates-download-and-apply'),
+  getAnnouncement: channel<() => AnnouncementAnswer>('news-announcement'),
+  getCommunity: channel<() => Community | null>('news-community'),
+  getArticles: channel<() => Article[]>('news-articles'),
   openExternal: channel<(url: string) => boolean>('open-external'),
   getConsent: channel<() => ConsentRecord>('consent-get'),
   setConsent: channel<(consent: Omit<ConsentRecord, 'acceptedAt'>) => { ok: boolean }>('consent-set'),
@@ -71,6 +85,7 @@ export const PUSHES = {
   onRankLookupStatus: channel<(status: RankLookupStatus) => void>('rank-lookup-status'),
   onSoundboardTrigger: channel<(padIndex: number) => void>('soundboard-trigger'),
   onTikTokStatus: channel<(status: TikTokLoginStatus) => void>('tiktok-login-status'),
+  onUpdateStatus: channel<(status: PublicUpdateStatus) => void>('updates-status'),
 }
 
 /** How an answer travels. A failure goes as its sentence, because shells put words of their own around an error. */

@@ -1,4 +1,4 @@
-import { BACKEND_URL } from '../contracts/maker-addresses.ts'
+import { BACKEND_URL, isPlaceholder } from '../contracts/maker-addresses.ts'
 import { settings } from './settings/store.ts'
 
 let implementation: typeof fetch | null = null
@@ -31,5 +31,5 @@ export function resolveBackendBase(): string {
 
 /** False while the address is below `.example`, where nobody answers: then no request to the backend is made. */
 export function isBackendConfigured(): boolean {
-  return !new URL(resolveBackendBase()).hostname.endsWith('.example')
+  return !isPlaceholder(resolveBackendBase())
 }

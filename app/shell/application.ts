@@ -55,7 +55,14 @@ async function startUp(): Promise<void> {
   const syncSoundboardShortcuts = connectSoundboardKeys(engines, keys)
   const rankLookups = registerRankLookup(engines)
   registerBridge(
-    createBridgeHandlers({ engines, machineId, tiktokLogin: login, rankLookups, syncSoundboardShortcuts }),
+    createBridgeHandlers({
+      engines,
+      machineId,
+      restartOverlayHost: () => startOverlayHost(port),
+      tiktokLogin: login,
+      rankLookups,
+      syncSoundboardShortcuts,
+    }),
   )
   openDashboard()
   if (!hasAcceptedTerms()) openConsentGate()

@@ -1,5 +1,7 @@
 import { dirname, join } from 'node:path'
 import type { BuildInfo } from '../../contracts/bridge.ts'
+import { backendFetch } from '../../core/backend-fetch.ts'
+import { createNews } from '../../core/news/index.ts'
 import { APP_DIR } from '../../core/paths.ts'
 import type { RankLookups } from '../../core/ranks/lookup.ts'
 import { settings } from '../../core/settings/store.ts'
@@ -8,6 +10,7 @@ import { app, dialog } from '../desktop/index.ts'
 import { readBuildInfo } from '../installation/build-info.ts'
 import { IS_PACKAGED } from '../installation/installed-build.ts'
 import type { TikTokLogin } from '../tiktok/login/login.ts'
+import { startUpdates } from '../updates/index.ts'
 import { acceptTerms } from '../windows/consent-gate.ts'
 import { openCustomize } from '../windows/customize-windows.ts'
 import { createReportSaver } from './diagnostic-report.ts'
@@ -21,6 +24,7 @@ const SOURCE_ROOT = dirname(APP_DIR)
 export interface Installation {
   engines: Engines
   machineId: string
+  restartOverlayHost(): void
   tiktokLogin: TikTokLogin
   rankLookups: RankLookups
   syncSoundboardShortcuts: BridgeHandlers['syncSoundboardShortcuts']
@@ -30,6 +34,7 @@ export interface Installation {
 export function createBridgeHandlers({
   engines,
   machineId,
+  restartOverlayHost,
   tiktokLogin,
   rankLookups,
   syncSoundboardShortcuts,
@@ -37,14 +42,18 @@ export function createBridgeHandlers({
   const version = app.getVersion()
   let buildInfo: BuildInfo | undefined
 
+  function getBuildInfo(): BuildInfo {
+    const datedFile = IS_PACKAGED ? process.execPath : join(SOURCE_ROOT, 'package.json')
+    buildInfo ??= readBuildInfo({ version, sourceRoot: SOURCE_ROOT, datedFile })
+    return buildInfo
+  }
+
   return {
     getMachineId: () => machineId,
     getAppVersion: () => version,
-    getBuildInfo() {
-      const datedFile = IS_PACKAGED ? process.execPath : join(SOURCE_ROOT, 'package.json')
-      buildInfo ??= readBuildInfo({ version, sourceRoot: SOURCE_ROOT, datedFile })
-      return buildInfo
-    },
+    getBuildInfo,
+    ...startUpdates({ getBuildInfo, restartOverlayHost }),
+    ...createNews({ fetch: backendFetch, installedVersion: version }),
     openExternal: (_caller, url) => openAllowedExternal(url),
     getConsent: () => settings.getSettings().consent,
     setConsent: (_caller, accepted) => acceptTerms(accepted),

@@ -3,7 +3,7 @@ import type { SettingsRecovery } from '../../core/settings/settings-file.ts'
 import { settings } from '../../core/settings/store.ts'
 import { openAllowedExternal } from '../bridge/external-links.ts'
 import { app, type BrowserWindow, dialog, type MessageBoxOptions, screen } from '../desktop/index.ts'
-import { attachDashboardCloseGuard } from './close-guard.ts'
+import { attachDashboardCloseGuard, type DashboardCloseGuard } from './close-guard.ts'
 import { hasAcceptedTerms } from './consent.ts'
 import { reloadAfterCrash } from './crash-reload.ts'
 import { createPageWindow } from './page-window.ts'
@@ -14,6 +14,7 @@ const REVEAL_AFTER_LOAD_MS = 150
 const REVEAL_AT_LATEST_MS = 2500
 
 let dashboard: BrowserWindow | undefined
+let closeGuard: DashboardCloseGuard | undefined
 
 const notices: MessageBoxOptions[] = []
 
@@ -44,7 +45,7 @@ export function openDashboard(): void {
     },
   )
   dashboard = win
-  attachDashboardCloseGuard(win, { app, dialog })
+  closeGuard = attachDashboardCloseGuard(win, { app, dialog })
   reloadAfterCrash(win)
   win.webContents.setWindowOpenHandler(({ url }) => {
     openAllowedExternal(url).catch(() => {})
@@ -55,8 +56,16 @@ export function openDashboard(): void {
   setTimeout(onLoaded, REVEAL_AT_LATEST_MS)
   win.once('closed', () => {
     dashboard = undefined
+    closeGuard = undefined
     dashboardEvents.emit('closed')
   })
+}
+
+/** Runs `exit` once the dashboard has saved everything. False when the streamer chose to keep it open. */
+export async function leaveDashboard(exit: () => Promise<void>): Promise<boolean> {
+  if (closeGuard) return closeGuard.run(exit)
+  await exit()
+  return true
 }
 
 function onLoaded(): void {

@@ -59,7 +59,7 @@ test('buttons that concern windows ask the core process, with plain data only', 
     openExternal: async url => !asked.push(['open', url]),
   })
   await page.getByLabel('Expand navigation').click()
-  await page.getByText('1.2.3 Beta').waitFor()
+  await page.locator('.sidebar').getByText('1.2.3 Beta').waitFor()
   for (const name of ['Minimize', 'Maximize', 'Close', 'Terms']) {
     await page.getByRole('button', { name, exact: true }).click()
   }

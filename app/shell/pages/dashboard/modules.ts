@@ -14,6 +14,7 @@ import { goals } from './features/goals/module.ts'
 import { home } from './features/home/module.ts'
 import { interactions } from './features/interactions/module.ts'
 import { leaderboards } from './features/leaderboards/module.ts'
+import { news } from './features/news/module.ts'
 import { overlays } from './features/overlays/module.tsx'
 import { ranks } from './features/ranks/module.ts'
 import { socials } from './features/socials/module.ts'
@@ -25,6 +26,7 @@ import { streamTools } from './features/stream-tools/module.ts'
 import { tiktok } from './features/tiktok/module.ts'
 import { timer } from './features/timer/module.ts'
 import { tts } from './features/tts/module.ts'
+import { updates } from './features/updates/module.ts'
 import type { DashboardModule } from './frame/module.ts'
 
 /** Every feature of the dashboard, in alphabetical order. A new one adds its line here and nowhere else. */
@@ -46,6 +48,7 @@ export const modules: readonly DashboardModule[] = [
   home,
   interactions,
   leaderboards,
+  news,
   overlays,
   ranks,
   socials,
@@ -57,4 +60,5 @@ export const modules: readonly DashboardModule[] = [
   tiktok,
   timer,
   tts,
+  updates,
 ]

@@ -3,6 +3,7 @@ import { useEffect, useState } from 'preact/hooks'
 import { WEB_SITE_URL } from '../../../../contracts/maker-addresses.ts'
 import { desktop } from '../../shared/desktop-api.ts'
 import { Icon } from '../../shared/icon.tsx'
+import { Version } from './build-identity.tsx'
 import { type NavItem, navItems } from './navigation.ts'
 import { opened, openPanel } from './shown.ts'
 
@@ -14,10 +15,6 @@ const LINKS = { Terms: '/terms', Privacy: '/privacy', Support: '/support' }
 export function Sidebar({ isBuilt }: { isBuilt(item: NavItem): boolean }) {
   const active = opened.value.panel
   const [expanded, setExpanded] = useState(localStorage.getItem(EXPANDED) === '1')
-  const [version, setVersion] = useState('')
-  useEffect(() => {
-    desktop?.getAppVersion().then(setVersion)
-  }, [])
   useEffect(() => localStorage.setItem(EXPANDED, expanded ? '1' : '0'), [expanded])
   const toggleLabel = expanded ? 'Collapse navigation' : 'Expand navigation'
   return (
@@ -53,7 +50,7 @@ export function Sidebar({ isBuilt }: { isBuilt(item: NavItem): boolean }) {
         ))}
       </div>
       <footer>
-        {version && <span>{version} Beta</span>}
+        <Version />
         {Object.entries(LINKS).map(([label, path]) => (
           <button type="button" key={label} onClick={() => desktop?.openExternal(WEB_SITE_URL + path)}>
             {label}

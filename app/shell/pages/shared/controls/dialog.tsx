@@ -14,8 +14,8 @@ interface DialogProps {
   /** Buttons, mostly. They stay in sight while the content scrolls. */
   footer?: ComponentChildren
   closeLabel?: string
-  /** Escape, the cross, or a click beside it. The dialog is open for as long as it is drawn. */
-  onClose(): void
+  /** Escape, the cross, or a click beside it. The dialog is open for as long as it is drawn; without this, it has no way out. */
+  onClose?(): void
   /** Enter in a field, or a `submit` button. */
   onSubmit?(): void
   children?: ComponentChildren
@@ -52,7 +52,7 @@ export function Dialog(props: DialogProps) {
     // A file chooser that is dismissed sends the same event.
     if (event.target !== event.currentTarget) return
     event.preventDefault()
-    onClose()
+    onClose?.()
   }
 
   function submit(event: Event) {
@@ -81,7 +81,9 @@ export function Dialog(props: DialogProps) {
         </header>
         {children && <div class="dialog-body stack">{children}</div>}
         {footer && <footer>{footer}</footer>}
-        <IconButton class="dialog-close" kind="quiet" icon="close" label={closeLabel} onClick={onClose} />
+        {onClose && (
+          <IconButton class="dialog-close" kind="quiet" icon="close" label={closeLabel} onClick={onClose} />
+        )}
       </form>
     </dialog>
   )

@@ -1,0 +1,31 @@
+import { UPDATE_FEED_URL } from '../app/contracts/maker-addresses.ts'
+
+/** What electron-builder is told. With a certificate (`CSC_LINK`), updates must bear the same publisher. */
+export const INSTALLER_CONFIG = {
+  appId: 'com.zintra.desktop',
+  productName: 'Zintra',
+  directories: { output: 'release' },
+  // Our TypeScript runs as it stands and finds its files by path.
+  asar: false,
+  // Our native modules come built.
+  npmRebuild: false,
+  files: [
+    'app/**',
+    'dist/{overlay,preload,shell}/**',
+    '!**/*.test.ts',
+    // What a run from source leaves in the checkout is its developer's own: logins, keys, statistics.
+    '!app/config/**',
+    'app/config/default-settings.json',
+    '!app/data/**',
+    '!app/packs/**',
+    '!**/*.log',
+  ],
+  win: {
+    target: [{ target: 'nsis', arch: ['x64'] }],
+    icon: 'app/shell/pages/zintra-logo.ico',
+    verifyUpdateCodeSignature: true,
+  },
+  // For one user, so that an update needs no administrator.
+  nsis: { oneClick: true, perMachine: false },
+  publish: { provider: 'generic', url: UPDATE_FEED_URL },
+}
