@@ -111,6 +111,22 @@ describe('input', () => {
     expect(await padListReads(page)).toBe(reads)
   })
 
+  test('a pad that connects before the settings are read is named and dimmed by them', async () => {
+    await save({ idleFade: '5', showLabel: true })
+    const page = await openOverlay('/controller', SOURCE, async page => {
+      await injectGamepads(page)
+      await page.route(
+        '**/settings',
+        async route => {
+          await plugIn(page, 'Xbox One Controller')
+          await route.continue()
+        },
+        { times: 1 },
+      )
+    })
+    await page.locator('#ctrl-root.idle', { hasText: 'Xbox One' }).waitFor()
+  })
+
   test('a held button keeps the pad awake, a drifting stick does not', async () => {
     await save({ idleFade: '5' })
     const page = await openWithPads()

@@ -64,6 +64,7 @@ function applyConfig(section: ControllerOverlayConfig): void {
 }
 
 function takePad(pad: Gamepad | undefined): void {
+  if (!scene) return
   const configuredType = config.controllerType
   detectedName = getFriendlyName(pad?.id)
   if (pad) {

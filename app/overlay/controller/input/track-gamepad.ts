@@ -46,6 +46,9 @@ export function trackGamepad({ onChange, onRead }: Listeners): () => void {
   })
 
   return () => {
-    if (trackedIndex === undefined) track(connectedPads()[0])
+    // Also a pad that connected while the settings were being read: the page had no use for it then.
+    const pads = connectedPads()
+    const pad = pads.find(({ index }) => index === trackedIndex) ?? pads[0]
+    if (pad) track(pad)
   }
 }
