@@ -5,6 +5,9 @@ import { createManualClock } from './manual-clock.ts'
 
 const STAND_IN = `process.on('message', ({ code, stderr }) => process.stderr.write(stderr, () => process.exit(code)))`
 
+const scriptOf = (args: string[]) => Buffer.from(args.at(-1)!, 'base64').toString('utf16le')
+const callOf = (args: string[]) => /exit \((.*)\)$/.exec(scriptOf(args))![1]!
+
 interface Run {
   commandLine: string[]
   script: string
@@ -21,6 +24,8 @@ interface Run {
 export function createKeyboard() {
   const { clock, advance } = createManualClock()
   const runs: Run[] = []
+  /** What was run to its end while everything else stood still. */
+  const blockingCalls: string[] = []
   let taken = 0
   let alive = 0
   let mostAlive = 0
@@ -33,20 +38,24 @@ export function createKeyboard() {
       const child = spawn(process.execPath, ['-e', STAND_IN], { stdio: ['ignore', 'ignore', 'pipe', 'ipc'] })
       mostAlive = Math.max(mostAlive, ++alive)
       child.once('exit', () => alive--)
-      const script = Buffer.from(args.at(-1)!, 'base64').toString('utf16le')
       runs.push({
         commandLine: [command, ...args.slice(0, -1)],
-        script,
-        call: /exit \((.*)\)$/.exec(script)![1]!,
+        script: scriptOf(args),
+        call: callOf(args),
         child,
         end: (code = 0, stderr = '') => void child.send({ code, stderr }),
       })
       return child
     },
+    spawnProcessSync(_command, args) {
+      blockingCalls.push(callOf(args))
+      return { status: 0 }
+    },
   }
 
   afterEach(() => {
     for (const { child } of runs.splice(0)) child.kill('SIGKILL')
+    blockingCalls.length = 0
     taken = 0
     mostAlive = 0
   })
@@ -55,6 +64,7 @@ export function createKeyboard() {
     options,
     advance,
     runs,
+    blockingCalls,
     mostAlive: () => mostAlive,
     /** The next process that the test has not seen yet. */
     async next(): Promise<Run> {

@@ -246,6 +246,8 @@ export function createEngines(world: World) {
     diagnostics.close()
     tolerate('closing the statistics', analytics.close)
     tolerate('closing the database', () => database.db.close())
+    // Last, since it may have to wait for PowerShell.
+    tolerate('letting go of a key', executor.close)
   }
 
   /** The first state of a page that has just connected. `send` reaches that page alone. */

@@ -102,6 +102,24 @@ test('a press that overruns is killed, and its key released only once it is gone
   expect((await result).reason).toBe('timeout')
 })
 
+test('quitting in the middle of a press ends it and lets its key go, and only then', async () => {
+  const { execute, close } = create()
+  const finished = execute(SPACE)
+  const first = await keyboard.next()
+  first.end()
+  await finished
+  close()
+  expect(keyboard.blockingCalls).toEqual([])
+
+  const interrupted = execute({ key: 'w', holdMs: 1000 })
+  const { child } = await keyboard.next()
+  close()
+  expect([child.killed, keyboard.blockingCalls]).toEqual([true, ['[ZintraSendInput]::Release(87, 0)']])
+  const release = await keyboard.next()
+  release.end()
+  await interrupted
+})
+
 test('a PowerShell that fails to start once is reported as such', async () => {
   const spawnProcess = vi
     .fn(keyboard.options.spawnProcess)

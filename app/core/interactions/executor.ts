@@ -59,7 +59,7 @@ export function createExecutor({
   fileExists = existsSync,
   ...shell
 }: ExecutorOptions = {}) {
-  const runPowerShell = createPowerShell(shell)
+  const powerShell = createPowerShell(shell)
   const packaged = resourcesPath && join(resourcesPath, AUTOIT_LIBRARY)
   const libraryPath = packaged && fileExists(packaged) ? packaged : join(APP_DIR, 'resources', AUTOIT_LIBRARY)
 
@@ -96,11 +96,11 @@ export function createExecutor({
   async function executeNow(key: string, holdMs: number, isCompatible: boolean): Promise<PressOutcome> {
     const standardRelease = buildSendInputReleaseScript(key)
     const outcome = isCompatible
-      ? await runPowerShell(buildAutoItScript(key, holdMs, libraryPath), [
+      ? await powerShell.run(buildAutoItScript(key, holdMs, libraryPath), [
           buildAutoItReleaseScript(key, libraryPath),
           standardRelease,
         ])
-      : await runPowerShell(buildSendInputScript(key, holdMs), [standardRelease])
+      : await powerShell.run(buildSendInputScript(key, holdMs), [standardRelease])
     if (outcome === 'key-release-failed') releaseFaultLatched = true
     return outcome
   }
@@ -128,6 +128,8 @@ export function createExecutor({
         (await enqueue(() => cancellation(options) ?? executeNow(key, holdMs, isCompatible)))
       return { ok: reason === 'sent', backend: backendOf(isCompatible), key, holdMs, reason }
     },
+
+    close: powerShell.close,
 
     getCapabilities(): InputCapabilities {
       const gameCompatibilityReason = compatibility()

@@ -1,4 +1,4 @@
-import { type ChildProcess, type SpawnOptions, spawn } from 'node:child_process'
+import { type ChildProcess, type SpawnOptions, spawn, spawnSync } from 'node:child_process'
 import type { PressFailure, PressOutcome } from '../../contracts/features/interactions.ts'
 import type { Clock } from '../clock.ts'
 
@@ -15,10 +15,14 @@ const RESULT_EXIT_REASONS: Record<number, PressOutcome> = {
   24: 'compatibility-error',
 }
 
+const PROGRAM = 'powershell.exe'
 const ARGUMENTS = ['-NoProfile', '-NonInteractive', '-ExecutionPolicy', 'Bypass', '-EncodedCommand']
+
+const argumentsFor = (script: string) => [...ARGUMENTS, Buffer.from(script, 'utf16le').toString('base64')]
 
 export interface PowerShellOptions extends Partial<Clock> {
   spawnProcess?(command: string, args: string[], options: SpawnOptions): ChildProcess
+  spawnProcessSync?(command: string, args: string[], options: SpawnOptions): { status: number | null }
 }
 
 interface Limits {
@@ -27,16 +31,19 @@ interface Limits {
   resolveAfterKillMs?: number
 }
 
-/** Answers the function that runs a press script, and after any failure sees to it that the key is up. */
+/** Runs press scripts, and after any failure sees to it that the key is up. */
 export function createPowerShell({
   spawnProcess = spawn,
+  spawnProcessSync = spawnSync,
   setTimeout = globalThis.setTimeout,
   clearTimeout = globalThis.clearTimeout,
 }: PowerShellOptions = {}) {
+  /** From a press's start until its key is known to be up, or given up on. */
+  let unfinished: { child: ChildProcess; releaseScripts: readonly string[] } | undefined
+
   function start(script: string): ChildProcess | null {
-    const encoded = Buffer.from(script, 'utf16le').toString('base64')
     try {
-      return spawnProcess('powershell.exe', [...ARGUMENTS, encoded], {
+      return spawnProcess(PROGRAM, argumentsFor(script), {
         windowsHide: true,
         stdio: ['ignore', 'ignore', 'pipe'],
       })
@@ -78,15 +85,26 @@ export function createPowerShell({
     return false
   }
 
-  return async function runPowerShell(
-    script: string,
-    releaseScripts: readonly string[],
-  ): Promise<PressOutcome> {
-    const child = start(script)
-    if (!child) return 'executor-unavailable'
-    const outcome = await outcomeOf(child, { timeoutMs: EXECUTION_TIMEOUT_MS })
-    if (outcome === 'sent') return outcome
-    if (!(await release(releaseScripts))) return 'key-release-failed'
-    return outcome === 'key-release-failed' ? 'key-release-recovered' : outcome
+  return {
+    async run(script: string, releaseScripts: readonly string[]): Promise<PressOutcome> {
+      const child = start(script)
+      if (!child) return 'executor-unavailable'
+      unfinished = { child, releaseScripts }
+      const outcome = await outcomeOf(child, { timeoutMs: EXECUTION_TIMEOUT_MS })
+      const isUp = outcome === 'sent' || (await release(releaseScripts))
+      unfinished = undefined
+      if (!isUp) return 'key-release-failed'
+      return outcome === 'key-release-failed' ? 'key-release-recovered' : outcome
+    },
+
+    /** As the process exits. Windows ends our children with us, and one that holds a key would leave it down. */
+    close(): void {
+      if (!unfinished) return
+      unfinished.child.kill()
+      const options = { windowsHide: true, stdio: 'ignore', timeout: EXECUTION_TIMEOUT_MS } as const
+      for (const script of unfinished.releaseScripts) {
+        if (spawnProcessSync(PROGRAM, argumentsFor(script), options).status === 0) return
+      }
+    },
   }
 }

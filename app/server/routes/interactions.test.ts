@@ -68,6 +68,25 @@ test('tests, simulations and replays show but press nothing, and cost no viewer 
   await expect.poll(outcomes).toEqual(['b sent'])
 })
 
+test.each([
+  ['gift', { event: 'gift' }],
+  ['likes', { event: 'likes' }],
+  ['follow', { event: 'follows' }],
+  ['share', { event: 'share' }],
+  ['subscribe', { event: 'sub' }],
+  ['join', { event: 'join' }],
+  ['chat', { event: 'first' }],
+])('a made-up %s cannot pass for a real one', async (type, trigger) => {
+  await save(onGift('a', { trigger }))
+  await arm(true)
+  for (const route of ['engagement/test', 'simulate']) {
+    passCooldowns()
+    const body = { isTest: false, test: false, simId: '', history: false }
+    await call(server.port, `/${route}/${type}`, { body })
+  }
+  expect([fired.length, keyboard.runs, reports]).toEqual([2, [], []])
+})
+
 test('a gift from the live room presses a key only when armed, once a streak and once a cooldown', async () => {
   await save(onGift('a'), onGift('b', { showInShowcase: false }), onGift('c', { enabled: false }))
   room.gift('anna')
