@@ -6,7 +6,6 @@ const { openWindow, saveSettings, settings } = await startLocalServer()
 test('the card of Follow = Rank saves its system and volume, and plays a reveal', async () => {
   await saveSettings({ followReveal: { soundVolume: 1.7, rankGame: 'chess' } })
   const page = await openWindow('dashboard')
-  await page.locator('#launch-loader').evaluate(loader => loader.remove())
   await page.click('[data-panel=overlays]')
   const card = page.locator('#ov-follow-rank-card')
   await card.getByText('100%').waitFor()
