@@ -60,6 +60,19 @@ test('time counts only while connected, and queued events stay with their stream
   ])
 })
 
+test('a stream whose end we missed has ended when it was last seen, not when the next began', async () => {
+  const { analytics, key, advance, connect } = setUp()
+  connect()
+  advance(10_000)
+  analytics.connection(key, null, false)
+  await analytics.getStatus()
+  advance(3_600_000)
+  connect('room-2')
+
+  const { startedAt, endedAt, lastSeenAt } = (await analytics.read('streams', 7, ALL)).items[1]!
+  expect([endedAt, lastSeenAt]).toEqual([startedAt + 10_000, startedAt + 10_000])
+})
+
 test('signing in hides nothing and splits no stream; another account sees none of it', async () => {
   const { analytics, settings, like, connect } = setUp()
   connect()

@@ -32,6 +32,7 @@ export function createRecorder({ now, readHandle, onPause }: RecorderDeps) {
   let stream: StreamIdentity | null = null
   /** Up to when the live time is counted. Null while we are not connected. */
   let countedUntil: number | null = null
+  let pausedAt = 0
   let changes: StreamChange[] = []
   /** Those that are being written count too: they may come back. */
   let queued = 0
@@ -56,14 +57,17 @@ export function createRecorder({ now, readHandle, onPause }: RecorderDeps) {
   function pause(): void {
     if (countedUntil === null) return
     countTime()
+    pausedAt = countedUntil
     countedUntil = null
     onPause()
   }
 
+  /** A paused stream ended when we last saw it: the next one, which closes it, may come days later. */
   function end(): void {
     if (!stream) return
     countTime()
-    changeOf(stream, now()).endedAt = now()
+    const endedAt = countedUntil ?? pausedAt
+    changeOf(stream, endedAt).endedAt = endedAt
     stream = null
     countedUntil = null
     onPause()
