@@ -10,6 +10,8 @@ const COMMAND = /^!(play|skip)(?:\s+(.*))?$/is
 const MAX_LINE_LENGTH = 300
 const COOLDOWN_MS = 5000
 const MAX_WAITING_COMMANDS = 20
+/** Spotify accepts a skip at once, but names the old track until the device has followed. */
+const SKIP_LAG_MS = 3000
 
 interface CommandDeps {
   readSettings(): Settings
@@ -29,6 +31,7 @@ export function createCommands({ readSettings, api, player, now, noteProblem }: 
   const cooldowns = new Map<string, number>()
   let line: Promise<unknown> = Promise.resolve()
   let inLine = 0
+  let lastSkip: { uri: string; at: number } | undefined
 
   function passesCooldown(requester: string): boolean {
     for (const [other, endsAt] of cooldowns) {
@@ -85,12 +88,16 @@ export function createCommands({ readSettings, api, player, now, noteProblem }: 
     if (!fresh.value?.playing) return refuse('nothing-playing')
     if (player.current().request && !rules.allowSkipRequestedTracks)
       return refuse('requested-track-skip-disabled')
-    const skipped = await api.skip()
-    if (!skipped.ok) return fail(skipped)
-
-    noteProblem(undefined)
-    await player.read()
-    const { title, artists } = fresh.value.track
+    const { uri, title, artists } = fresh.value.track
+    // A second skip would hit the next song, which nobody has heard yet and which may be protected.
+    const isOnItsWayOut = lastSkip?.uri === uri && now() - lastSkip.at < SKIP_LAG_MS
+    if (!isOnItsWayOut) {
+      const skipped = await api.skip()
+      if (!skipped.ok) return fail(skipped)
+      lastSkip = { uri, at: now() }
+      noteProblem(undefined)
+      await player.read()
+    }
     return { ok: true, reason: 'skipped', title, artists }
   }
 

@@ -12,6 +12,7 @@ import { createSpotify } from './index.ts'
 
 const PLAYBACK = '/v1/me/player/currently-playing'
 const QUEUE = '/v1/me/player/queue'
+const NEXT = '/v1/me/player/next'
 
 const EVERYBODY = { ...spotifyDefaults.songRequests.permissions, allUsers: true }
 const NOBODY = { ...EVERYBODY, allUsers: false }
@@ -132,6 +133,17 @@ test('a skip goes by what plays now, not by the last poll', async () => {
   await say('cleo', '!play another wish')
   service.playNext()
   expect(await say('dan', '!skip')).toBe('requested-track-skip-disabled')
+})
+
+test('two skips of one song are one, also while Spotify still names that song', async () => {
+  const { say, advance } = await signIn({ skipEnabled: true })
+  service.play('own choice')
+  state.mishaps.set(NEXT, (_request, response) => void response.status(204).end())
+  expect(await Promise.all([say('anna', '!skip'), say('ben', '!skip')])).toEqual(['skipped', 'skipped'])
+  expect(callsOf(`POST ${NEXT}`)).toBe(1)
+  advance(3000)
+  await say('cleo', '!skip')
+  expect(callsOf(`POST ${NEXT}`)).toBe(2)
 })
 
 test('requests leave the list when they start, were passed over, or have gone from the queue', async () => {
