@@ -6,7 +6,7 @@ import '../../../test/desktop.ts'
 import { openPage } from '../../../test/browser.ts'
 import { joinLiveRoom } from '../../../test/live-room/join.ts'
 import { startLocalServer } from '../../../test/local-server.ts'
-import { closeBrowsers } from '../desktop/chromium/browser.ts'
+import { browserFor, closeBrowsers } from '../desktop/chromium/browser.ts'
 import { app, BrowserWindow } from '../desktop/index.ts'
 import { createPicturePage } from './picture-page.ts'
 import { pictureSize } from './picture-size.ts'
@@ -68,8 +68,10 @@ test.for([
   },
 )
 
-test('the page can be closed and comes back; a drawing is refused without it', async () => {
+test('the page takes its browser along and comes back; a drawing is refused without it', async () => {
+  const { ended } = browserFor('pictures')
   picturePage.close()
+  await ended
   await expect(encode(Buffer.from('<svg xmlns="http://www.w3.org/2000/svg"/>'))).rejects.toThrow()
   expect(BrowserWindow.getAllWindows()).toEqual([])
   expect(pictureSize(Buffer.from(await encode(await paint('image/png', 1, 1))))).toEqual([48, 48])

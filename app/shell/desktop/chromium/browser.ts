@@ -120,7 +120,7 @@ export function browserFor(partition?: string): Browser {
   const name = partition ?? 'own-pages'
   const last = running.get(name)
   if (last?.isOpen) return last
-  const browser = new Browser(profileOf(name), partition === undefined, last?.ended)
+  const browser = new Browser(name, partition === undefined, last?.ended)
   running.set(name, browser)
   return browser
 }
@@ -138,6 +138,8 @@ interface ExpectedPage {
 class Browser {
   #connection = new Connection()
   #ownsPages: boolean
+  /** Its cookies are asked for, and must last, also while it has no window. */
+  #keepsSession: boolean
   #pages = new Set<Page>()
   #expected: ExpectedPage[] = []
   /** In the window that the browser starts with. */
@@ -147,10 +149,10 @@ class Browser {
   readonly ended: Promise<void>
 
   /** A profile has one browser at a time, and the last one may still be writing into it. */
-  constructor(profile: string, ownsPages: boolean, lastEnded?: Promise<void>) {
+  constructor(name: string, ownsPages: boolean, lastEnded?: Promise<void>) {
     const program = findBrowser()
     if (!program) throw new Error('Zintra needs Chromium, Google Chrome or Microsoft Edge.')
-    const flags = [...FLAGS, ...(ownsPages ? OWN_PAGES : FOREIGN_PAGES), `--user-data-dir=${profile}`]
+    const flags = [...FLAGS, ...(ownsPages ? OWN_PAGES : FOREIGN_PAGES), `--user-data-dir=${profileOf(name)}`]
     const { devtools, begin } = this.#connection.open()
     this.devtools = devtools
     const live = () => this.#live(program, flags, begin)
@@ -181,6 +183,7 @@ class Browser {
       filter: [{ type: 'page' }],
     })
     this.#ownsPages = ownsPages
+    this.#keepsSession = name.startsWith('persist:')
     if (ownsPages) this.#firstPage = this.#expect()
   }
 
@@ -288,8 +291,8 @@ class Browser {
     return devtools.send('Page.addScriptToEvaluateOnNewDocument', { source, runImmediately: true })
   }
 
-  /** The last window of our own takes its browser along; the next one starts another. */
+  /** The last window takes along a browser that has no session to keep; the next one starts another. */
   #forget(page: Page): void {
-    if (this.#pages.delete(page) && this.#ownsPages && !this.#pages.size) this.close()
+    if (this.#pages.delete(page) && !this.#keepsSession && !this.#pages.size) this.close()
   }
 }
