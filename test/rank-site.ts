@@ -30,6 +30,12 @@ function page(response: ServerResponse, status: number, html: string): void {
   response.writeHead(status, { 'content-type': 'text/html' }).end(html)
 }
 
+const behindGuard = (title: string) => (response: ServerResponse, hasPass: boolean) => {
+  const pass = `<script>setTimeout(() => { document.cookie = 'pass=1; path=' + location.pathname; location.reload() }, 1200)</script>`
+  if (hasPass) page(response, 200, PROFILE)
+  else page(response, 403, `<title>${title}</title>${pass}`)
+}
+
 /** By the player's name. */
 const PAGES: Record<string, (response: ServerResponse, hasPass: boolean) => void> = {
   nova: response => page(response, 200, PROFILE),
@@ -40,11 +46,9 @@ const PAGES: Record<string, (response: ServerResponse, hasPass: boolean) => void
       200,
       `<img src="/hang"><script>setTimeout(() => document.body.insertAdjacentHTML('beforeend', ${JSON.stringify(PROFILE)}), 1200)</script>`,
     ),
-  guarded(response, hasPass) {
-    const pass = `<script>setTimeout(() => { document.cookie = 'pass=1'; location.reload() }, 1200)</script>`
-    if (hasPass) page(response, 200, PROFILE)
-    else page(response, 403, `<title>Just a moment...</title>${pass}`)
-  },
+  guarded: behindGuard('Just a moment...'),
+  bewacht: behindGuard('Nur einen Moment...'),
+  nagging: response => page(response, 200, `<script>alert('Turn your blocker off')</script>${PROFILE}`),
   busy: response => page(response, 429, ''),
   cut: response => response.destroy(),
   hang() {},

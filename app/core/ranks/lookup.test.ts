@@ -63,6 +63,7 @@ test.each([
   ['network', { ...EMPTY, status: 403, isParsed: false }, false],
   ['rate-limited', { ...EMPTY, status: 429 }, true],
   ['blocked', { ...EMPTY, status: 403, title: 'Just a moment...' }, true],
+  ['blocked', { ...EMPTY, status: 403 }, true],
 ])('%s closes the page, publishes nothing and backs off if it must', async (reason, page, backsOff) => {
   const { runOut, opened, publish, close } = setUp(page)
   const status = await runOut()

@@ -56,7 +56,6 @@ const MODE_KEYWORDS: ReadonlyArray<[RegExp, RankMode | undefined]> = [
 ]
 
 const STATUS_FAILURES: Record<number, LookupFailure> = {
-  403: 'blocked',
   404: 'not-found',
   429: 'rate-limited',
 }
@@ -96,6 +95,8 @@ export function judgePage(page: unknown): Profile | Failure {
   // Half a page of the guard has its status already, but not yet its title.
   if (!page.isParsed) return { reason: 'network', mayPass: true }
   const apiStatus = readInteger(page.status) ?? 0
+  // In a browser of another language the guard has another title, so its status alone is reason to wait.
+  if (apiStatus === 403) return { reason: 'blocked', apiStatus, mayPass: true }
   if (apiStatus >= 400) return { reason: STATUS_FAILURES[apiStatus] ?? 'network', apiStatus }
   if (page.protocol === 'chrome-error:') return { reason: 'network' }
   if (!tidy(page.protocol).startsWith('http')) return { reason: 'network', mayPass: true }

@@ -14,7 +14,10 @@ export interface DesktopShell {
   net: Pick<Electron.Net, 'fetch'>
   safeStorage: SafeStorage
   screen: { getPrimaryDisplay(): Pick<Electron.Display, 'workAreaSize'> }
-  session: { defaultSession: Pick<Electron.Session, 'clearCache'>; fromPartition(partition: string): Session }
+  session: {
+    defaultSession: Pick<Electron.Session, 'clearCache'>
+    fromPartition(partition: string): Session & Pick<Electron.Session, 'setPermissionRequestHandler'>
+  }
   shell: Pick<Electron.Shell, 'openExternal'>
 }
 
@@ -119,6 +122,7 @@ export type PagePreferences = Pick<
   | 'contextIsolation'
   | 'devTools'
   | 'disableBlinkFeatures'
+  | 'disableDialogs'
   | 'nodeIntegration'
   | 'partition'
   | 'preload'

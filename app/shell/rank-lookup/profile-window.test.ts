@@ -29,23 +29,26 @@ function setUp() {
   return { lookUp, published }
 }
 
-test.each(['Nova', 'late', 'guarded'])('the profile "%s" is read for its newest season', async name => {
-  const { lookUp, published } = setUp()
-  expect(await lookUp(name)).toMatchObject({
-    state: 'done',
-    username: 'Nova <b>',
-    rank: 'Diamond II',
-    mmr: 1012,
-  })
-  expect(site.asked).toContain(`/profile/PS4/${name}`)
-  expect(published.map(card => card.modes)).toEqual([
-    {
-      mode1v1: { rank: 'Platinum III', division: 'Division IV', mmr: 801, peak: 801 },
-      mode2v2: { rank: 'Diamond II', division: 'Division III', mmr: 1012, peak: 1012 },
-      modeHoops: { rank: 'Gold II', division: 'Division I', mmr: 560, peak: 560 },
-    },
-  ])
-})
+test.each(['Nova', 'late', 'guarded', 'bewacht', 'nagging'])(
+  'the profile "%s" is read for its newest season',
+  async name => {
+    const { lookUp, published } = setUp()
+    expect(await lookUp(name)).toMatchObject({
+      state: 'done',
+      username: 'Nova <b>',
+      rank: 'Diamond II',
+      mmr: 1012,
+    })
+    expect(site.asked).toContain(`/profile/PS4/${name}`)
+    expect(published.map(card => card.modes)).toEqual([
+      {
+        mode1v1: { rank: 'Platinum III', division: 'Division IV', mmr: 801, peak: 801 },
+        mode2v2: { rank: 'Diamond II', division: 'Division III', mmr: 1012, peak: 1012 },
+        modeHoops: { rank: 'Gold II', division: 'Division I', mmr: 560, peak: 560 },
+      },
+    ])
+  },
+)
 
 test.each([
   ['nobody', 'not-found'],

@@ -1,5 +1,5 @@
 import type { ForeignPage } from '../../core/ranks/watch-profile.ts'
-import { BrowserWindow } from '../desktop/index.ts'
+import { BrowserWindow, session } from '../desktop/index.ts'
 
 const OFF_SCREEN = -32_000
 
@@ -8,6 +8,8 @@ const PARTITION = 'persist:zintra-rank-lookup'
 
 /** A page of the statistics site that nobody sees or hears, with no way to us and none off its site. */
 export function openProfileWindow(address: string): ForeignPage {
+  // Unless told otherwise, Electron grants a page the microphone, the camera and notifications.
+  session.fromPartition(PARTITION).setPermissionRequestHandler((_page, _permission, grant) => grant(false))
   const win = new BrowserWindow({
     x: OFF_SCREEN,
     y: OFF_SCREEN,
@@ -23,6 +25,7 @@ export function openProfileWindow(address: string): ForeignPage {
       sandbox: true,
       webSecurity: true,
       devTools: false,
+      disableDialogs: true,
       backgroundThrottling: false,
     },
   })

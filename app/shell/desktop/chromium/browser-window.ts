@@ -33,7 +33,7 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
   constructor(options: WindowOptions = {}, popup?: Page) {
     super()
     const { title, icon, parent, modal = false, show = true, webPreferences = {} } = options
-    const { partition, preload, disableBlinkFeatures } = webPreferences
+    const { partition, preload, disableBlinkFeatures, disableDialogs } = webPreferences
     this.#page = popup ?? browserFor(partition).openPage()
     this.#frame = new WindowFrame(this.#page.devtools, options, popup !== undefined)
     const ownPage = {
@@ -47,6 +47,7 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
     this.webContents.once('did-finish-load', () => this.emit('ready-to-show'))
     if (partition) this.#page.onPopup = page => this.#adopt(page, partition)
     if (disableBlinkFeatures === 'WebAuth') this.#hidePasskeys()
+    if (disableDialogs) this.#dismissDialogs()
     if (options.focusable === false) this.#runUnseen(options)
 
     this.#parent = parent as BrowserWindow | undefined
@@ -115,6 +116,14 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
   #hidePasskeys(): void {
     const source = 'delete window.PublicKeyCredential'
     this.#page.devtools.send('Page.addScriptToEvaluateOnNewDocument', { source })
+  }
+
+  /** A page stands still for as long as its `alert` is open. */
+  #dismissDialogs(): void {
+    const { devtools } = this.#page
+    devtools.on('Page.javascriptDialogOpening', () =>
+      devtools.send('Page.handleJavaScriptDialog', { accept: false }),
+    )
   }
 
   /** A window that nobody may use can end up minimised. Its page has to work as on a screen all the same. */

@@ -37,5 +37,9 @@ function openSession(partition: string): Session {
 export const session = {
   /** Our own pages are files, and those are read anew each time. */
   defaultSession: { async clearCache() {} },
-  fromPartition: openSession,
+  fromPartition: (partition: string) => ({
+    ...openSession(partition),
+    /** This browser refuses other people's pages every permission from the start. */
+    setPermissionRequestHandler() {},
+  }),
 }
