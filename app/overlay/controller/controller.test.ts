@@ -36,9 +36,9 @@ async function countRedraws(page: Page): Promise<() => Promise<number>> {
 
 describe('input', () => {
   test.each([
-    ['ps5', 'ps5-l2-fill-stock', 'ps5-ls-stock', 'translate(8px, -4px)', 'ps5-create-stock'],
-    ['ps4', 'ps4-l2-fill-stock', 'ps4-ls-image', 'translate(26.5px, -13.25px)', 'ps4-share-stock'],
-    ['xbox', 'xbox-lt-fill-stock', 'xbox-ls-stock', 'translate(8px, -4px)', 'xbox-view-stock'],
+    ['ps5', 'ps5-l2-fill-stock', 'ps5-ls-stock-cap', 'translate(8px, -4px)', 'ps5-create-stock'],
+    ['ps4', 'ps4-l2-fill-stock', 'ps4-ls-image-cap', 'translate(26.5px, -13.25px)', 'ps4-share-stock'],
+    ['xbox', 'xbox-lt-fill-stock', 'xbox-ls-stock-cap', 'translate(8px, -4px)', 'xbox-view-stock'],
   ])(
     'on %s a half-pulled trigger glows half, a stick moves and a button lights',
     async (controllerType, trigger, stick, moved, button) => {

@@ -61,6 +61,16 @@ const ink = () =>
     2,
   )
 
+/**
+ * Turns grey into black that is as clear as the grey was light, which darkens exactly as multiplying by it would.
+ * A blend mode among the layers that input changes makes every frame of a moving stick several times as dear.
+ */
+const shade = () =>
+  filter('stock-shade-filter', [
+    svg('feColorMatrix', { values: `${'0 0 0 0 0 '.repeat(3)}-1 0 0 0 1` }),
+    svg('feComposite', { operator: 'in', in2: 'SourceAlpha' }),
+  ])
+
 type Stop = [offset: number, color: string, opacity: number]
 
 function finish(id: string, tag: string, geometry: Attributes, ...stops: Stop[]): SVGElement {
@@ -75,6 +85,7 @@ export function createSharedDefinitions(): SVGElement {
     'defs',
     {},
     ink(),
+    shade(),
     filter('stock-light-filter', flood('stock-light-flood', '#39bdf8')),
     lightDetail(),
     filter('stock-button-rim-filter', flood('stock-button-rim-flood', '#7a1111')),

@@ -54,7 +54,8 @@ export function createInputPainter({ layout }: PadProfile, parts: Part[], outlin
     const { dotId, maxOffset } = layout.elements.find(element => element.id === elementId)!.motion!
     translate(anchors.get(dotId)!, x, y, maxOffset)
     const art = partsById.get((stockId ?? assetId)!)!
-    for (const layer of layersOf(art)) translate(layer, x, y, stockId ? STOCK_STICK_TRAVEL : maxOffset)
+    const moving = art.cap ? [art.cap] : layersOf(art)
+    for (const layer of moving) translate(layer, x, y, stockId ? STOCK_STICK_TRAVEL : maxOffset)
   }
 
   /** `strength` is that of the press feedback, from 0 to 1. */

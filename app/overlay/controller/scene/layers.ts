@@ -37,6 +37,8 @@ export interface Part {
   /** The lowered copy. */
   seam?: LayerStack
   glyph?: SVGElement
+  /** On stream, a stick's layers in one group. Moved singly, each would be filtered and blended anew for every frame. */
+  cap?: SVGElement
   filters: SVGElement[]
 }
 
@@ -154,16 +156,20 @@ export function arrangeParts(
   const still = section('static')
   const dynamic = section('dynamic')
 
-  for (const { id, own, seam, glyph } of parts) {
+  for (const part of parts) {
+    const { id, own, seam, glyph } = part
     const asset = assets[id]!
     if (seam) {
       const copy = svg('g', { id: `${id}-seam-underlap-stack` }, ...seam.art, ...pressLayersOf(seam))
       const above = [...underlay.children].find(layer => layer.id === asset.seamUnderlapBehind)
       underlay.insertBefore(copy, above ?? null)
     }
-    const target = asset.calibrationGroup?.endsWith('sticks') ? dynamic : still
-    target.append(...own.art)
-    dynamic.append(...pressLayersOf(own), ...(split ? [] : present(glyph)))
+    if (split && asset.calibrationGroup?.endsWith('sticks')) {
+      part.cap = dynamic.appendChild(svg('g', { id: `${id}-cap` }, ...own.art, ...pressLayersOf(own)))
+    } else {
+      still.append(...own.art)
+      dynamic.append(...pressLayersOf(own), ...(split ? [] : present(glyph)))
+    }
   }
   if (split) dynamic.append(...present(...parts.map(part => part.glyph)))
   return scene

@@ -16,6 +16,9 @@ export type PadLook = Pick<ControllerOverlaySettings, 'themeGroups' | 'finish' |
 /** How much of a press's strength the drawing's own shading gets over it. */
 export const PRESS_DETAIL = 0.55
 
+/** From this lightness on, two colours look alike on stream whatever their hues. */
+const PALE = 80
+
 const byId = (id: string) => document.querySelector<SVGElement>(`#${id}`)
 const percent = (value: number) => `${Math.min(100, Math.max(0, value))}%`
 
@@ -45,6 +48,7 @@ export function paintShared({ themeGroups: { light, buttons }, pressFeedback }: 
   const variables = {
     '--ctrl-pressed': pressed,
     '--ctrl-glow': `hsl(${hue} ${saturation}% ${lightness}% / 0.8)`,
+    '--stock-press-halo': stockThemeGroupColor({ hue, saturation, lightness: 32 }),
     '--stock-pressed-opacity': (strength / 100).toFixed(3),
     '--stock-press-detail-opacity': ((strength / 100) * PRESS_DETAIL).toFixed(3),
   }
@@ -52,15 +56,18 @@ export function paintShared({ themeGroups: { light, buttons }, pressFeedback }: 
     setStyleIfChanged(document.documentElement, name, value)
 }
 
-export function paintPart(part: Part, asset: StockAsset, { themeGroups, finish }: PadLook): void {
+export function paintPart(part: Part, asset: StockAsset, look: PadLook): void {
+  const { themeGroups, finish, pressFeedback } = look
   if (!part.group) return
   const color = themeGroups[part.group]
   const intensity = color.intensity / 100
   const material = asset.lightCoreMode ? Math.min(0.98, (asset.tintOpacity ?? 0.72) * intensity) : intensity
   const glow = Math.min(1, (themeGroups.light.intensity / 100) * (asset.glowOpacityScale || 1))
   setAttrIfChanged(byId(`stock-tint-filter-${part.id}-flood`), 'flood-color', stockThemeGroupColor(color))
+  const pressIsLost = intensity > 0.5 && Math.min(color.lightness, pressFeedback.lightness) >= PALE
 
   for (const stack of stacksOf(part)) {
+    stack.press?.classList.toggle('stock-press-haloed', pressIsLost)
     const swept = Boolean(stack.gradient) && color.mode === 'gradient'
     const layers = [
       [stack.carrier, material, !swept],
