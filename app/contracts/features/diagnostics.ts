@@ -1,5 +1,5 @@
 import { type DiagnosticCode, isDiagnosticCode } from '../diagnostic-codes.ts'
-import { choice, isRecord, readNumber } from '../settings/values.ts'
+import { choice, readNumber, recordOf } from '../settings/values.ts'
 
 /** The checks of the self-test, in their order. The last four need a stream that is live. */
 export const STEP_LABELS = {
@@ -108,10 +108,8 @@ export function listSteps(outcomeOf: (id: StepId) => Outcome | undefined): SelfT
   }))
 }
 
-const fieldsOf = (value: unknown) => (isRecord(value) ? value : {})
-
 function readOutcome(value: unknown): Outcome {
-  const { state, code } = fieldsOf(value)
+  const { state, code } = recordOf(value)
   return {
     state: choice(state, STEP_STATES, 'inconclusive'),
     code: isDiagnosticCode(code) ? code : choice(code, RESULT_CODES, 'unknown'),
@@ -128,8 +126,8 @@ const readTime = (value: unknown) => (typeof value === 'number' && Number.isFini
 
 /** Rebuilds every field from closed sets and numbers, so that no text of the sender's survives. */
 export function normalizeDiagnosticReport(value: unknown): SelfTestResult {
-  const report = fieldsOf(value)
-  const meta = fieldsOf(report.meta)
+  const report = recordOf(value)
+  const meta = recordOf(report.meta)
   const steps: unknown[] = Array.isArray(report.steps) ? report.steps.slice(0, 16) : []
   return {
     status: 'complete',
@@ -137,7 +135,7 @@ export function normalizeDiagnosticReport(value: unknown): SelfTestResult {
     completedAt: readTime(report.completedAt),
     verdict: readOutcome(report.verdict),
     steps: listSteps(id => {
-      const step = steps.find(step => fieldsOf(step).id === id)
+      const step = steps.find(step => recordOf(step).id === id)
       return step ? readOutcome(step) : undefined
     }),
     meta: {

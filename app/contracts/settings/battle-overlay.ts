@@ -1,4 +1,4 @@
-import { choice, clamp, isRecord, type JsonRecord, textOf } from './values.ts'
+import { choice, clamp, type JsonRecord, recordOf, textOf } from './values.ts'
 
 const GLASS_MODES = ['off', 'dim', 'glass'] as const
 const POSITIONS = ['left', 'right', 'center'] as const
@@ -38,7 +38,7 @@ export const battleOverlayDefaults: BattleOverlaySettings = {
  */
 export function normalizeBattleOverlayConfig(value: unknown): BattleOverlaySettings {
   const defaults = battleOverlayDefaults
-  const input: JsonRecord = { glassMode: defaults.glassMode, ...(isRecord(value) ? value : {}) }
+  const input: JsonRecord = { glassMode: defaults.glassMode, ...recordOf(value) }
   return {
     enabled: input.enabled !== false,
     font: textOf(input.font).slice(0, 80) || 'fredoka',

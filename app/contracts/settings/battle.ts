@@ -1,4 +1,4 @@
-import { choice, clamp, isRecord, type JsonRecord, readNumber } from './values.ts'
+import { choice, clamp, isRecord, type JsonRecord, readNumber, recordOf } from './values.ts'
 
 const TRIGGER_PERMISSIONS = ['everyone', 'followers', 'mods', 'streamer'] as const
 
@@ -81,7 +81,7 @@ type NumberKey = {
 
 /** The section is stored as it was written, often by hand. These are rules that a battle can be played by. */
 export function readBattleRules(section: unknown): BattleSettings {
-  const stored = isRecord(section) ? section : {}
+  const stored = recordOf(section)
   const number = (key: NumberKey, min: number, max: number) =>
     clamp(stored[key] ?? battleDefaults[key], min, max, battleDefaults[key])
   const joinDuration = number('joinDuration', 0, HOUR_MS) || battleDefaults.joinDuration

@@ -1,4 +1,4 @@
-import { clamp, isRecord } from './values.ts'
+import { clamp, recordOf } from './values.ts'
 
 export interface ChoosePathOverlaySettings {
   enabled: boolean
@@ -10,6 +10,6 @@ export const choosePathOverlayDefaults: ChoosePathOverlaySettings = { enabled: t
 
 /** Takes the whole section: a partial change has to be laid over the stored one first. */
 export function normalizeChoosePathOverlay(value: unknown): ChoosePathOverlaySettings {
-  const { enabled, volume } = isRecord(value) ? value : {}
+  const { enabled, volume } = recordOf(value)
   return { enabled: enabled !== false, volume: clamp(volume, 0, 100, choosePathOverlayDefaults.volume) }
 }

@@ -1,4 +1,4 @@
-import { choice, clamp, hex, isRecord, textOf } from './values.ts'
+import { choice, clamp, hex, recordOf, textOf } from './values.ts'
 
 export const COUNTER_PRESETS = ['simple', 'halo', 'odometer', 'bubble', 'tally', 'goal'] as const
 export const COUNTER_SHORTCUT_KEYS = ['keyUp', 'keyDown', 'keyReset'] as const
@@ -49,7 +49,7 @@ export const counterOverlayDefaults: CounterOverlaySettings = {
 
 export function normalizeCounterLook(value: unknown): CounterLook {
   const defaults = counterOverlayDefaults
-  const input = { ...defaults, ...(isRecord(value) ? value : {}) }
+  const input = { ...defaults, ...recordOf(value) }
   return {
     enabled: input.enabled !== false,
     title: textOf(input.title).slice(0, 40),

@@ -1,4 +1,4 @@
-import { clampInteger, isRecord } from './values.ts'
+import { clampInteger, recordOf } from './values.ts'
 
 export interface EventApiSettings {
   enabled: boolean
@@ -8,7 +8,7 @@ export interface EventApiSettings {
 export const eventApiDefaults: EventApiSettings = { enabled: true, port: 21213 }
 
 export function normalizeEventApi(value: unknown): EventApiSettings {
-  const section = isRecord(value) ? value : {}
+  const section = recordOf(value)
   return {
     enabled: section.enabled === true,
     port: clampInteger(section.port, 1, 65535, eventApiDefaults.port),

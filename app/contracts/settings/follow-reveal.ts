@@ -1,4 +1,4 @@
-import { choice, clamp, isRecord } from './values.ts'
+import { choice, clamp, recordOf } from './values.ts'
 
 /** The games whose ranks a new follower can be shown with. */
 export const FOLLOW_REVEAL_GAMES = [
@@ -34,7 +34,7 @@ export const followRevealDefaults: FollowRevealSettings = {
 
 /** The section is stored unchecked. */
 export function readFollowReveal(stored: unknown): FollowRevealSettings {
-  const { enabled, rankGame, soundVolume, cooldownMinutes } = isRecord(stored) ? stored : {}
+  const { enabled, rankGame, soundVolume, cooldownMinutes } = recordOf(stored)
   const usual = followRevealDefaults
   return {
     enabled: enabled !== false,

@@ -1,5 +1,5 @@
 import { findFont } from '../fonts.ts'
-import { choice, clamp, hex, isRecord, textOf } from './values.ts'
+import { choice, clamp, hex, recordOf, textOf } from './values.ts'
 
 export const GOAL_PRESETS = ['frost', 'pill', 'bar', 'arc'] as const
 export const GOAL_SHAPES = ['rounded', 'pill', 'sharp', 'parallelogram'] as const
@@ -95,7 +95,7 @@ export const GOAL_RANGES = {
 
 /** Takes the whole section: what it leaves out falls back. */
 export function normalizeGoalOverlayConfig(value: unknown): GoalOverlaySettings {
-  const input = isRecord(value) ? value : {}
+  const input = recordOf(value)
   const defaults = goalOverlayDefaults
   const number = (key: keyof typeof GOAL_RANGES) => {
     const [min, max] = GOAL_RANGES[key]

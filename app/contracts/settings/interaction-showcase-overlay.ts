@@ -1,5 +1,5 @@
 import type { OverlayPanelSettings } from './overlay-panel.ts'
-import { choice, clampInteger, isRecord, textOf } from './values.ts'
+import { choice, clampInteger, recordOf, textOf } from './values.ts'
 
 const THEMES = ['crystal', 'neon', 'rose', 'esports'] as const
 const POSITIONS = ['topLeft', 'topRight', 'bottomLeft', 'bottomRight', 'center'] as const
@@ -29,7 +29,7 @@ export const interactionShowcaseOverlayDefaults: InteractionShowcaseOverlaySetti
 }
 
 export function normalizeInteractionShowcaseOverlay(value: unknown): InteractionShowcaseOverlaySettings {
-  const section = isRecord(value) ? value : {}
+  const section = recordOf(value)
   const defaults = interactionShowcaseOverlayDefaults
   return {
     enabled: section.enabled !== false,

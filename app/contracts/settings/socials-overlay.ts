@@ -1,5 +1,5 @@
 import { type DropOptions, type OnDropped, refuse } from './validation-error.ts'
-import { clampInteger, isRecord, type JsonRecord, textOf } from './values.ts'
+import { clampInteger, isRecord, type JsonRecord, recordOf, textOf } from './values.ts'
 
 export const SOCIALS_OPTIONS = {
   layouts: ['pill', 'lowerthird', 'dock', 'island'],
@@ -133,7 +133,7 @@ export function normalizeSocialsAccounts(value: unknown, { onDropped }: DropOpti
   }
   const accounts = new Map<string, SocialAccount>()
   for (const [index, entry] of value.slice(0, SOCIALS_MAX_ACCOUNTS).entries()) {
-    const account = isRecord(entry) ? entry : {}
+    const account = recordOf(entry)
     const name = `Socials account ${index + 1}`
     const platform = typeof account.platform === 'string' ? account.platform.trim() : ''
     if (!/^[a-z0-9]{1,24}$/.test(platform)) {

@@ -7,7 +7,7 @@ import {
 import { normalizeSoundVolume, SOUND_EVENT_KEYS, type SoundEventKey } from './sound-events.ts'
 import type { SoundUserOptions } from './sound-library.ts'
 import { readOrDrop, refuse, validationError } from './validation-error.ts'
-import { isRecord, nullableString } from './values.ts'
+import { isRecord, nullableString, recordOf } from './values.ts'
 
 export const SOUND_ALERT_MAX_RULES = 200
 export const SOUND_ALERT_MAX_COOLDOWN_SECONDS = 3600
@@ -73,7 +73,7 @@ function normalizeSoundAlertRule(
   if (!ID_PATTERN.test(id)) throw validationError(`Sound alert ${index + 1} needs a valid id.`)
 
   const trigger = normalizeSoundAlertTrigger(rule.trigger)
-  const sound = isRecord(rule.sound) ? rule.sound : {}
+  const sound = recordOf(rule.sound)
   const namedSound = nullableString(sound.soundId, 120)
   const soundId = namedSound && soundIds && !soundIds.has(namedSound) ? null : namedSound
   return {
@@ -92,7 +92,7 @@ function readOrigin(value: unknown): SoundAlertRule['origin'] {
 }
 
 function readLimits(value: unknown, kind: SoundAlertKind): SoundAlertLimits {
-  const limits = isRecord(value) ? value : {}
+  const limits = recordOf(value)
   const cooldown = { max: SOUND_ALERT_MAX_COOLDOWN_SECONDS }
   const combos = kind === 'gift' || kind === 'any_gift' ? limits : {}
   return {

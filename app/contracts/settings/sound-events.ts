@@ -7,6 +7,7 @@ import {
   nullableString,
   readInteger,
   readNumber,
+  recordOf,
 } from './values.ts'
 
 /** One fixed sound an event, from before there were sound alerts. The streamer can turn them into alerts. */
@@ -44,8 +45,8 @@ export const soundEventsDefaults: SoundEventsSettings = normalizeSoundEvents({})
 
 export function normalizeSoundEvents(value: unknown, { onDropped }: DropOptions = {}): SoundEventsSettings {
   if (!isRecord(value)) refuse('soundEvents must be an object.', onDropped)
-  const section = isRecord(value) ? value : {}
-  const given = isRecord(section.events) ? section.events : {}
+  const section = recordOf(value)
+  const given = recordOf(section.events)
   const read = (key: SoundEventKey) =>
     readOrDrop(() => normalizeSoundEventConfig(key, given[key] ?? {}), onDropped) ??
     normalizeSoundEventConfig(key, {})

@@ -1,7 +1,7 @@
 import { compactText } from '../aliases.ts'
 import type { SoundUserOptions } from './sound-library.ts'
 import { readOrDrop, refuse, validationError } from './validation-error.ts'
-import { clampInteger, isRecord, isUnset, nullableString } from './values.ts'
+import { clampInteger, isRecord, isUnset, nullableString, recordOf } from './values.ts'
 
 export const SOUNDBOARD_PAD_COUNT = 25
 export const SOUNDBOARD_LABEL_MAX = 24
@@ -88,7 +88,7 @@ export function normalizeSoundboard(
   { soundIds = null, onDropped }: SoundUserOptions = {},
 ): SoundboardSettings {
   if (!isRecord(value)) refuse('soundboard must be an object.', onDropped)
-  const board = isRecord(value) ? value : {}
+  const board = recordOf(value)
   const given = board.pads ?? []
   if (!Array.isArray(given)) refuse('soundboard.pads must be an array.', onDropped)
   const pads = Array.isArray(given) ? given : []

@@ -2,7 +2,7 @@ import { compactText } from '../aliases.ts'
 import { normalizeTrigger, type TriggerRule } from '../trigger-rules.ts'
 import { type InteractionKey, normalizeInteractionKey } from './interaction-keys.ts'
 import { type DropOptions, readOrDrop, refuse, validationError } from './validation-error.ts'
-import { clampInteger, isRecord, isUnset, safeLocalId, textOf } from './values.ts'
+import { clampInteger, isRecord, isUnset, recordOf, safeLocalId, textOf } from './values.ts'
 
 export const STREAM_INTERACTION_LIMIT = 25
 
@@ -46,7 +46,7 @@ export function normalizeStreamInteractions(
   { onDropped }: DropOptions = {},
 ): StreamInteractionsSettings {
   if (!isRecord(value)) refuse('streamInteractions must be an object.', onDropped)
-  const section = isRecord(value) ? value : {}
+  const section = recordOf(value)
   const given = Array.isArray(section.interactions) ? section.interactions : []
   if (given.length > STREAM_INTERACTION_LIMIT) refuse('Stream interactions are limited to 25.', onDropped)
 

@@ -1,7 +1,7 @@
 import { type FontId, findFont } from '../fonts.ts'
 import { normalizeTrigger, type TriggerRule } from '../trigger-rules.ts'
 import { readHotkeys } from './hotkeys.ts'
-import { choice, clamp, hex, isRecord, textOf } from './values.ts'
+import { choice, clamp, hex, isRecord, recordOf, textOf } from './values.ts'
 
 const EXPIRY_ACTIONS = ['Stop', 'Reset', 'Hide'] as const
 
@@ -129,7 +129,7 @@ export function freeTriggerId(position: number, taken: readonly string[]): strin
 }
 
 function readRandomRange(value: unknown): TimerOverlaySettings['randomRange'] {
-  const range = isRecord(value) ? value : {}
+  const range = recordOf(value)
   const { randomRange } = timerOverlayDefaults
   const min = clamp(range.min, -GIFT_RULE_SECONDS, GIFT_RULE_SECONDS, randomRange.min)
   const max = clamp(range.max, -GIFT_RULE_SECONDS, GIFT_RULE_SECONDS, randomRange.max)
@@ -137,7 +137,7 @@ function readRandomRange(value: unknown): TimerOverlaySettings['randomRange'] {
 }
 
 function readShortcuts(value: unknown): TimerOverlaySettings['shortcuts'] {
-  const shortcuts = isRecord(value) ? value : {}
+  const shortcuts = recordOf(value)
   return {
     enabled: shortcuts.enabled !== false,
     ...readHotkeys(shortcuts, ['startPause', 'add', 'remove']),
@@ -147,8 +147,8 @@ function readShortcuts(value: unknown): TimerOverlaySettings['shortcuts'] {
 
 /** Takes the whole section: a partial change has to be laid over the stored one first. */
 export function normalizeTimerOverlayConfig(value: unknown): TimerOverlaySettings {
-  const input = isRecord(value) ? value : {}
-  const deltas = isRecord(input.deltas) ? input.deltas : {}
+  const input = recordOf(value)
+  const deltas = recordOf(input.deltas)
   const delta = (key: keyof TimerOverlaySettings['deltas']) =>
     clamp(deltas[key], -TRIGGER_SECONDS, TRIGGER_SECONDS, 0)
   const defaults = timerOverlayDefaults

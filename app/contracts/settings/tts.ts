@@ -1,7 +1,7 @@
 import { isTikTokHandle, tiktokHandle } from '../tiktok-handle.ts'
 import type { UserPermissions } from '../viewer-roles.ts'
 import { normalizeUserPermissions, userPermissionsDefaults } from './user-permissions.ts'
-import { choice, clamp, flag, isRecord, textOf } from './values.ts'
+import { choice, clamp, flag, isRecord, recordOf, textOf } from './values.ts'
 
 export const SPECIAL_USER_LIMIT = 100
 
@@ -67,7 +67,7 @@ export interface VoiceDirectory {
 export type TtsSettingsPatch = Omit<TtsSettings, 'specialUsers'> & Partial<TtsSettings>
 
 export function normalizeTtsSettings(value: unknown, voices: VoiceDirectory): TtsSettingsPatch {
-  const given = isRecord(value) ? value : {}
+  const given = recordOf(value)
   const voice = textOf(given.voice)
   return {
     enabled: flag(given.enabled, ttsDefaults.enabled),
@@ -83,7 +83,7 @@ export function normalizeTtsSettings(value: unknown, voices: VoiceDirectory): Tt
 }
 
 function normalizeSpam(value: unknown): TtsSpamSettings {
-  const given = isRecord(value) ? value : {}
+  const given = recordOf(value)
   const defaults = ttsDefaults.spam
   return {
     userCooldown: clamp(given.userCooldown, 0, 3600, defaults.userCooldown),

@@ -1,5 +1,5 @@
 import { teamMemberMinLevel, type UserPermissions } from '../viewer-roles.ts'
-import { clamp, flag, isRecord } from './values.ts'
+import { clamp, flag, recordOf } from './values.ts'
 
 export const userPermissionsDefaults: UserPermissions = {
   allUsers: false,
@@ -13,7 +13,7 @@ export const userPermissionsDefaults: UserPermissions = {
 }
 
 export function normalizeUserPermissions(value: unknown): UserPermissions {
-  const given = isRecord(value) ? value : {}
+  const given = recordOf(value)
   const defaults = userPermissionsDefaults
   return {
     allUsers: flag(given.allUsers, defaults.allUsers),

@@ -6,6 +6,11 @@ export function isRecord(value: unknown): value is JsonRecord {
   return typeof value === 'object' && value !== null && !Array.isArray(value)
 }
 
+/** The fields of a value, each still to be checked. Anything but an object has none. */
+export function recordOf(value: unknown): JsonRecord {
+  return isRecord(value) ? value : {}
+}
+
 /** A field that a form left empty. */
 export function isUnset(value: unknown): value is null | undefined | '' {
   return value === null || value === undefined || value === ''

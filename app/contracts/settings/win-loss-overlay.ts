@@ -1,4 +1,4 @@
-import { choice, clamp, hex, isRecord, textOf } from './values.ts'
+import { choice, clamp, hex, recordOf, textOf } from './values.ts'
 
 export const WIN_LOSS_PRESETS = ['simple-wl', 'twin', 'form', 'flame', 'esports', 'flip'] as const
 export const WINLOSS_SHORTCUT_KEYS = ['keyWin', 'keyLoss', 'keyUndo', 'keyReset'] as const
@@ -58,7 +58,7 @@ export const winLossOverlayDefaults: WinLossOverlaySettings = {
 
 export function normalizeWinLossLook(value: unknown): WinLossLook {
   const defaults = winLossOverlayDefaults
-  const input = { ...defaults, ...(isRecord(value) ? value : {}) }
+  const input = { ...defaults, ...recordOf(value) }
   const label = (text: unknown, fallback: string) => textOf(text).slice(0, 24) || fallback
   return {
     enabled: input.enabled !== false,

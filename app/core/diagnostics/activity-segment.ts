@@ -1,5 +1,5 @@
 import { type DiagnosticCode, isDiagnosticCode } from '../../contracts/diagnostic-codes.ts'
-import { isRecord } from '../../contracts/settings/values.ts'
+import { isRecord, recordOf } from '../../contracts/settings/values.ts'
 import type { Duration } from './connection-metrics.ts'
 import { DAY_MS, number, runIdOf, versionText } from './guards.ts'
 
@@ -48,7 +48,7 @@ export function contentOf(segment: SegmentContent): SegmentContent {
 
 /** Whatever `fields` lacks or holds in another form counts as 0. */
 export function readContent(runId: string, day: string, fields: Record<string, unknown>): SegmentContent {
-  const failures = Object.entries(isRecord(fields.failuresByCode) ? fields.failuresByCode : {})
+  const failures = Object.entries(recordOf(fields.failuresByCode))
     .filter(([code]) => isDiagnosticCode(code))
     .map(([code, count]) => [code, storedCount(count)])
   const stored = (name: Duration) => storedCount(fields[name], DAY_MS)

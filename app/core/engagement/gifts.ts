@@ -1,7 +1,7 @@
 import { compactText } from '../../contracts/aliases.ts'
 import type { GiftPayload } from '../../contracts/engagement.ts'
 import type { CatalogGift } from '../../contracts/features/catalog.ts'
-import { isRecord, type JsonRecord } from '../../contracts/settings/values.ts'
+import { type JsonRecord, recordOf } from '../../contracts/settings/values.ts'
 import { type EngagementContext, type EngagementOptions, throttledEventFlags } from './context.ts'
 import { amountFrom, canBeLabel, cleanText, imageFrom, wholeNumber } from './raw-fields.ts'
 import { MAX_RECENT_GIFTS, type Session, withNewest } from './session.ts'
@@ -84,8 +84,8 @@ function isTrueFlag(value: unknown): boolean {
 
 /** Null: the event makes no sense. What it leaves out comes from the catalog. */
 export function readGift(raw: JsonRecord, findGift: (id: string) => CatalogGift | null) {
-  const extended = isRecord(raw.extendedGiftInfo) ? raw.extendedGiftInfo : {}
-  const details = isRecord(raw.giftDetails) ? raw.giftDetails : {}
+  const extended = recordOf(raw.extendedGiftInfo)
+  const details = recordOf(raw.giftDetails)
   const names = [raw.giftName, raw.name, extended.name, details.giftName]
   const ids = [raw.giftId, raw.id, details.giftId]
   if (![...names, ...ids].every(canBeLabel)) return null

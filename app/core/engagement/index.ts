@@ -6,7 +6,7 @@ import type {
   SpotifyPublicState,
 } from '../../contracts/engagement.ts'
 import type { Settings } from '../../contracts/settings/settings.ts'
-import { isRecord, type JsonRecord } from '../../contracts/settings/values.ts'
+import { type JsonRecord, recordOf } from '../../contracts/settings/values.ts'
 import type { Broadcast } from '../../contracts/socket-events.ts'
 import type { Clock } from '../clock.ts'
 import { tolerate } from '../tolerate.ts'
@@ -119,7 +119,7 @@ export function createEngagement({
   function handler<Payload>(
     handle: (context: EngagementContext, raw: JsonRecord, options: EngagementOptions) => Payload | null,
   ): Handler<Payload> {
-    return (raw, options = {}) => handle(context, isRecord(raw) ? raw : {}, options)
+    return (raw, options = {}) => handle(context, recordOf(raw), options)
   }
 
   function live<Type extends LiveEventType>(type: Type): Handler<EngagementPayloads[Type]> {

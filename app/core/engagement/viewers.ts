@@ -1,5 +1,5 @@
 import type { Platform, PublicViewer } from '../../contracts/engagement.ts'
-import { isRecord, type JsonRecord } from '../../contracts/settings/values.ts'
+import { isRecord, type JsonRecord, recordOf } from '../../contracts/settings/values.ts'
 import type { ViewerStanding } from '../../contracts/viewer-roles.ts'
 import { canBeLabel, cleanText, imageFrom, wholeNumber } from './raw-fields.ts'
 
@@ -30,10 +30,6 @@ function badgeLevel(badges: unknown, scene: number): number {
       wholeNumber(badge.badgeSceneType ?? badge.badge_scene_type ?? badge.sceneType) === scene,
   )
   return wholeNumber(badge?.level ?? badge?.badgeLevel ?? badge?.lvl) ?? 0
-}
-
-function recordOf(value: unknown): JsonRecord {
-  return isRecord(value) ? value : {}
 }
 
 interface Roles {

@@ -1,5 +1,5 @@
 import type { Announcement } from '../../contracts/features/news.ts'
-import { isRecord } from '../../contracts/settings/values.ts'
+import { isRecord, recordOf } from '../../contracts/settings/values.ts'
 import { acceptAddress } from './accept-address.ts'
 
 const textUpTo = (value: unknown, limit: number) =>
@@ -21,7 +21,7 @@ export function readAnnouncement(
   const isForUs = mode === 'whatsnew' ? version === installedVersion : version !== installedVersion
   if (!isForUs) return undefined
 
-  const details = isRecord(file.details) ? file.details : {}
+  const details = recordOf(file.details)
   const lines: unknown[] = Array.isArray(details.changelog) ? details.changelog : []
   const url = mode === 'update' ? acceptAddress(file.url, [downloadHost]) : undefined
   return {

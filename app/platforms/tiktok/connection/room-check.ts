@@ -1,8 +1,7 @@
-import { isRecord, textOf } from '../../../contracts/settings/values.ts'
+import { isRecord, recordOf, textOf } from '../../../contracts/settings/values.ts'
 import type { Clock } from '../../../core/clock.ts'
 import { BROWSER_USER_AGENT } from '../../../core/engagement/follower-total.ts'
 import { liveAddresses } from '../addresses.ts'
-import { recordOf } from '../transports/wire-fields.ts'
 import { withDeadline } from './deadline.ts'
 
 const PAGE_LIVE_CHECK_TIMEOUT_MS = 5000

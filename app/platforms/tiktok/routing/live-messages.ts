@@ -1,6 +1,6 @@
-import { type JsonRecord, readNumber, textOf } from '../../../contracts/settings/values.ts'
+import { type JsonRecord, readNumber, recordOf, textOf } from '../../../contracts/settings/values.ts'
 import { tiktokHandle } from '../../../contracts/tiktok-handle.ts'
-import { recordOf, recordsOf } from '../transports/wire-fields.ts'
+import { recordsOf } from '../transports/wire-fields.ts'
 
 /** What a room announces beside its named events, read from the flat record of the message. */
 

@@ -1,5 +1,5 @@
-import { isRecord, type JsonRecord, textOf } from '../../../contracts/settings/values.ts'
-import { recordOf, recordsOf } from '../transports/wire-fields.ts'
+import { isRecord, type JsonRecord, recordOf, textOf } from '../../../contracts/settings/values.ts'
+import { recordsOf } from '../transports/wire-fields.ts'
 import { viewerIdOf } from './live-messages.ts'
 
 const SUPER_FAN_BANNER = 'ttlive_superfan'

@@ -1,7 +1,7 @@
-import { isRecord, type JsonRecord, textOf } from '../../../contracts/settings/values.ts'
+import { isRecord, type JsonRecord, recordOf, textOf } from '../../../contracts/settings/values.ts'
 import { flattenUser } from './flatten-user.ts'
 import type { LiveRecord } from './live-connection.ts'
-import { idOf, numberOf, recordOf, recordsOf, urlsOf } from './wire-fields.ts'
+import { idOf, numberOf, recordsOf, urlsOf } from './wire-fields.ts'
 
 /**
  * From a decoded message to the flat form. The client and the live page name fields as the platform does today, the

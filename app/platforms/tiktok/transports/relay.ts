@@ -1,10 +1,10 @@
 import { WebSocket } from 'ws'
-import { isRecord, type JsonRecord, textOf } from '../../../contracts/settings/values.ts'
+import { isRecord, type JsonRecord, recordOf, textOf } from '../../../contracts/settings/values.ts'
 import { liveAddresses } from '../addresses.ts'
 import type { LiveConnection, RelayOptions } from './live-connection.ts'
 import { type ConnectionOutcome, classifyClose, outcomeOf, TransportError } from './outcome.ts'
 import { ReplayingTransport } from './replaying-transport.ts'
-import { numberOf, recordOf, recordsOf } from './wire-fields.ts'
+import { numberOf, recordsOf } from './wire-fields.ts'
 
 const CONNECT_TIMEOUT_MS = 15_000
 const SCHEMA_VERSION = 'v2'

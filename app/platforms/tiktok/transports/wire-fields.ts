@@ -1,10 +1,12 @@
-import { isRecord, type JsonRecord, readNumber, textOf } from '../../../contracts/settings/values.ts'
+import {
+  isRecord,
+  type JsonRecord,
+  readNumber,
+  recordOf,
+  textOf,
+} from '../../../contracts/settings/values.ts'
 
 /** How single fields of a decoded message are read. The relay's JSON may hold anything anywhere. */
-
-export function recordOf(value: unknown): JsonRecord {
-  return isRecord(value) ? value : {}
-}
 
 export function recordsOf(value: unknown): JsonRecord[] {
   return Array.isArray(value) ? value.filter(isRecord) : []
