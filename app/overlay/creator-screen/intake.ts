@@ -1,4 +1,5 @@
 import type { CreatorOverlay } from '../../contracts/features/creator.ts'
+import { createRecentKeys } from '../../contracts/recent-keys.ts'
 import { clamp } from '../../contracts/settings/values.ts'
 import { matchesEvent, matchesWho } from './matcher.ts'
 import { type ScreenEvent, viewerKey } from './screen-event.ts'
@@ -7,21 +8,10 @@ import { type ScreenEvent, viewerKey } from './screen-event.ts'
 const MAX_SEEN_EVENTS = 2000
 const MAX_SEEN_VIEWERS = 100_000
 
-/** Answers whether a key is new. Beyond the limit the oldest is forgotten. */
-function createMemory(limit: number): (key: string) => boolean {
-  const keys = new Set<string>()
-  return key => {
-    if (keys.has(key)) return false
-    keys.add(key)
-    if (keys.size > limit) keys.delete(keys.values().next().value!)
-    return true
-  }
-}
-
 /** Answers the designs that an event starts. A page stays open for days, so all that it remembers has a bound. */
 export function createIntake(now: () => number) {
-  const isNewEvent = createMemory(MAX_SEEN_EVENTS)
-  const isNewViewer = createMemory(MAX_SEEN_VIEWERS)
+  const seenEvents = createRecentKeys(MAX_SEEN_EVENTS)
+  const seenViewers = createRecentKeys(MAX_SEEN_VIEWERS)
   /** By design and viewer, when the cooldown ends; in the order of their beginning. */
   const overlayCooldowns = new Map<string, number>()
 
@@ -43,12 +33,12 @@ export function createIntake(now: () => number) {
 
   return (overlays: CreatorOverlay[], event: ScreenEvent): CreatorOverlay[] => {
     const { id, timestamp = now(), user } = event.payload
-    if (!isNewEvent(id || `${event.type}:${timestamp}:${user?.id ?? ''}`)) return []
+    if (!seenEvents.add(id || `${event.type}:${timestamp}:${user?.id ?? ''}`)) return []
     pruneCooldowns()
     return overlays.filter(overlay => {
       const { trigger } = overlay
       if (!matchesEvent(trigger, event) || !matchesWho(trigger, event)) return false
-      if (trigger.event === 'first' && !isNewViewer(viewerKey(event))) return false
+      if (trigger.event === 'first' && !seenViewers.add(viewerKey(event))) return false
       return passesCooldown(overlay, event)
     })
   }

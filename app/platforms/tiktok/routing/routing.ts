@@ -1,4 +1,5 @@
 import type { EventEmitter } from 'node:events'
+import { createRecentKeys } from '../../../contracts/recent-keys.ts'
 import type { Settings } from '../../../contracts/settings/settings.ts'
 import type { JsonRecord } from '../../../contracts/settings/values.ts'
 import type { RecordedPayload, RecordedType } from '../../../core/analytics/entries.ts'
@@ -123,7 +124,7 @@ export function createRouting(deps: RoutingDeps) {
     current = feed
     engagement.clearTopGifterRanks()
     const readNewSuperFan = createSuperFanReader()
-    const liveEventKeys = new Set<string>()
+    const liveEventKeys = createRecentKeys(MAX_LIVE_EVENT_KEYS)
     let hasBadgeFailed = false
 
     function handleSuperFanBanner(type: string, record: LiveRecord): void {
@@ -135,10 +136,7 @@ export function createRouting(deps: RoutingDeps) {
 
     function handleLiveMessage(type: string, record: LiveRecord): void {
       const message = translateLiveMessage(type, record, feed.hostUsername)
-      if (!message || liveEventKeys.has(message.key)) return
-      liveEventKeys.add(message.key)
-      const [oldest = ''] = liveEventKeys
-      if (liveEventKeys.size > MAX_LIVE_EVENT_KEYS) liveEventKeys.delete(oldest)
+      if (!message || !liveEventKeys.add(message.key)) return
       const options = { platform: 'tiktok', history: feed.isReplayedEvent(record) }
       engagement[LIVE_MESSAGE_HANDLERS[message.kind]](message, options)
     }

@@ -1,3 +1,4 @@
+import { createRecentKeys, type RecentKeys } from '../../../contracts/recent-keys.ts'
 import type { LiveMessage } from './transport.ts'
 
 const RECENT_IDS_MAX = 4096
@@ -7,16 +8,14 @@ const RECENT_IDS_MAX = 4096
  * thousands of likes have come since the oldest of them.
  */
 export function createRecentMessages() {
-  const idsByType = new Map<string, Set<unknown>>()
+  const idsByType = new Map<string, RecentKeys>()
 
   /** Answers whether it was known already. One without an id never is. */
   function remember({ type, record: { msgId } }: LiveMessage): boolean {
     if (!msgId) return false
-    const ids = idsByType.get(type) ?? new Set()
-    if (ids.has(msgId)) return true
-    idsByType.set(type, ids.add(msgId))
-    if (ids.size > RECENT_IDS_MAX) ids.delete(ids.values().next().value)
-    return false
+    const ids = idsByType.get(type) ?? createRecentKeys(RECENT_IDS_MAX)
+    idsByType.set(type, ids)
+    return !ids.add(msgId)
   }
 
   return { remember }
