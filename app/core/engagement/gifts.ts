@@ -2,6 +2,7 @@ import { compactText } from '../../contracts/aliases.ts'
 import type { GiftPayload } from '../../contracts/engagement.ts'
 import type { CatalogGift } from '../../contracts/features/catalog.ts'
 import { type JsonRecord, recordOf } from '../../contracts/settings/values.ts'
+import { messageOf } from '../message-of.ts'
 import { type EngagementContext, type EngagementOptions, throttledEventFlags } from './context.ts'
 import { amountFrom, canBeLabel, cleanText, imageFrom, wholeNumber } from './raw-fields.ts'
 import { MAX_RECENT_GIFTS, type Session, withNewest } from './session.ts'
@@ -156,7 +157,7 @@ export function handleGift(
     try {
       context.catalog.upsertGift(raw, { seen: payload.isFinal, isTest: payload.isTest })
     } catch (error) {
-      console.error('[CATALOG] Gift update failed:', error instanceof Error ? error.message : error)
+      console.error('[CATALOG] Gift update failed:', messageOf(error))
     }
   }
   if (payload.isFinal) payload.total = context.simulations.shown().counters.coins

@@ -12,6 +12,7 @@ import {
 import { twitchChannel } from '../../core/chat-outbox/scopes.ts'
 import type { Engagement } from '../../core/engagement/index.ts'
 import type { ViewerRecord } from '../../core/engagement/viewers.ts'
+import { messageOf } from '../../core/message-of.ts'
 import { tolerate } from '../../core/tolerate.ts'
 import { createBattleCommands } from '../battle-commands.ts'
 
@@ -85,7 +86,7 @@ export function createTwitchChat({
     try {
       await client.connect()
     } catch (error) {
-      console.error('[TWITCH] Failed to connect:', error instanceof Error ? error.message : error)
+      console.error('[TWITCH] Failed to connect:', messageOf(error))
       broadcast('platform-status', { platform: 'twitch', connected: false })
       return
     }

@@ -1,13 +1,10 @@
 import { Router } from 'express'
 import { Refusal } from '../../contracts/api.ts'
+import { messageOf } from '../../core/message-of.ts'
 import type { Engines } from '../engines.ts'
 import { answer, fieldsOf } from '../http/answer.ts'
 
 export type EngagementRouteDeps = Pick<Engines, 'engagement' | 'resetSession' | 'routing' | 'timer'>
-
-function messageOf(error: unknown): string {
-  return error instanceof Error ? error.message : String(error)
-}
 
 export function createEngagementRouter(deps: EngagementRouteDeps): Router {
   const { engagement, resetSession, routing, timer } = deps
