@@ -1,5 +1,5 @@
 /** The one vocabulary of connection trouble. Only the signing service's codes begin with "sign_". */
-export const DIAGNOSTIC_CODES = Object.freeze({
+const DIAGNOSTIC_CODES = Object.freeze({
   HANDLE_NOT_FOUND: 'handle_not_found',
   HANDLE_INVALID: 'handle_invalid',
   NOT_LIVE: 'not_live',

@@ -86,7 +86,7 @@ export const ALIASES: Readonly<Record<string, FontId>> = {
 }
 
 /** The first name of a font value, which may be an id, a family name or a whole CSS stack. */
-export function cleanFontName(value: unknown): string {
+function cleanFontName(value: unknown): string {
   const [first = ''] = textOf(value).split(',')
   return first.trim().replace(/^["']/, '').replace(/["']$/, '').toLowerCase()
 }

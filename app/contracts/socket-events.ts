@@ -32,7 +32,6 @@ export interface ServerToClientEvents extends
   TtsEvents {}
 
 export type ServerEvent = keyof ServerToClientEvents
-export type ServerEventPayload<Event extends ServerEvent> = Parameters<ServerToClientEvents[Event]>[0]
 
 type ServerMessage = {
   [Event in ServerEvent]: [event: Event, ...payload: Parameters<ServerToClientEvents[Event]>]

@@ -20,7 +20,7 @@ export type TriggerKind =
   | 'chat_command'
   | 'shop'
 
-export const EVENT_ALIASES: Record<TriggerKind, readonly string[]> = {
+const EVENT_ALIASES: Record<TriggerKind, readonly string[]> = {
   follows: ['follow'],
   likes: ['like'],
   share: ['shares'],
@@ -36,7 +36,7 @@ export const EVENT_ALIASES: Record<TriggerKind, readonly string[]> = {
 
 export type TriggerAudience = 'everyone' | 'follower' | 'sub' | 'mod' | 'top' | 'specific'
 
-export const WHO_ALIASES: Record<TriggerAudience, readonly string[]> = {
+const WHO_ALIASES: Record<TriggerAudience, readonly string[]> = {
   everyone: ['all', 'all_users'],
   follower: ['followers'],
   sub: ['subscriber', 'subscribers'],

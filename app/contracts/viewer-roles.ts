@@ -7,7 +7,7 @@ import { tiktokHandle } from './tiktok-handle.ts'
 
 export type ViewerRole = 'all_users' | 'followers' | 'mods' | 'subscribers' | 'team_member'
 
-export const ROLE_ALIASES: Record<ViewerRole, readonly string[]> = {
+const ROLE_ALIASES: Record<ViewerRole, readonly string[]> = {
   all_users: ['all', 'everyone', 'all_user'],
   followers: ['follower'],
   mods: ['mod', 'moderator', 'moderators'],

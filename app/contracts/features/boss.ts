@@ -8,7 +8,7 @@ export const FRESH_CLOCK_SECONDS = 60
 export const MAX_CONTRIBUTORS = 5
 
 /** Highest first. */
-export const MULTIPLIER_TIERS = [
+const MULTIPLIER_TIERS = [
   { coins: 2000, multiplier: 2, label: 'x2', nextLabel: null },
   { coins: 1000, multiplier: 1.75, label: 'x1.75', nextLabel: 'x2' },
   { coins: 500, multiplier: 1.5, label: 'x1.5', nextLabel: 'x1.75' },

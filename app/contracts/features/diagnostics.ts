@@ -2,7 +2,7 @@ import { type DiagnosticCode, isDiagnosticCode } from '../diagnostic-codes.ts'
 import { choice, readNumber, recordOf } from '../settings/values.ts'
 
 /** The checks of the self-test, in their order. The last four need a stream that is live. */
-export const STEP_LABELS = {
+const STEP_LABELS = {
   internet: 'Internet',
   tiktok_reachable: 'TikTok reachable',
   tiktok_login: 'TikTok login',

@@ -14,9 +14,9 @@ export const PLACEMENT_OVERLAY_IDS = [
 
 export type PlacementOverlayId = (typeof PLACEMENT_OVERLAY_IDS)[number]
 
-export const MIN_DURATION_MS = 5000
-export const MAX_DURATION_MS = 30_000
-export const DEFAULT_DURATION_MS = 20_000
+const MIN_DURATION_MS = 5000
+const MAX_DURATION_MS = 30_000
+const DEFAULT_DURATION_MS = 20_000
 
 export function clampDuration(value: unknown): number {
   return clampInteger(value, MIN_DURATION_MS, MAX_DURATION_MS, DEFAULT_DURATION_MS)

@@ -21,7 +21,7 @@ export interface UpdateStatus {
 }
 
 /** Each step of an update, with its state and its sentence. */
-export const UPDATE_STEPS = {
+const UPDATE_STEPS = {
   idle: { state: 'idle', message: 'Updates not checked.' },
   checking: { state: 'checking', message: 'Checking for updates...' },
   available: { state: 'available', message: 'Update available.' },

@@ -2,9 +2,9 @@ import * as chatMessage from './custom-command-message.ts'
 import { type DropOptions, readOrDrop, refuse, validationError } from './validation-error.ts'
 import { clamp, isRecord, readNumber, textOf } from './values.ts'
 
-export const CUSTOM_COMMAND_PREFIXES = ['.', '/', '!', '-'] as const
+const CUSTOM_COMMAND_PREFIXES = ['.', '/', '!', '-'] as const
 /** The first words of the built-in chat games. */
-export const CUSTOM_COMMAND_RESERVED_ROOTS = ['chat', 'boss', 'join', 'top'] as const
+const CUSTOM_COMMAND_RESERVED_ROOTS = ['chat', 'boss', 'join', 'top'] as const
 export const CUSTOM_COMMAND_ALLOWED_ROLES = [
   'all_users',
   'followers',
@@ -15,7 +15,7 @@ export const CUSTOM_COMMAND_ALLOWED_ROLES = [
 export type CustomCommandRole = (typeof CUSTOM_COMMAND_ALLOWED_ROLES)[number]
 
 export const CUSTOM_COMMAND_DEFAULT_COOLDOWN_SECONDS = 15
-export const CUSTOM_COMMAND_MAX_COOLDOWN_SECONDS = 600
+const CUSTOM_COMMAND_MAX_COOLDOWN_SECONDS = 600
 
 const LABEL_MAX_LENGTH = 80
 /** Older releases let longer messages in. They stay until the streamer changes their text. */
@@ -36,16 +36,16 @@ export interface CustomCommand {
 export const customCommandsDefaults: CustomCommand[] = []
 
 /** The first word behind the prefix. */
-export function customCommandRoot(trigger: unknown): string {
+function customCommandRoot(trigger: unknown): string {
   const [root = ''] = textOf(trigger).trim().slice(1).trim().split(/\s/)
   return root.toLowerCase()
 }
 
-export function isReservedCustomCommandTrigger(trigger: unknown): boolean {
+function isReservedCustomCommandTrigger(trigger: unknown): boolean {
   return (CUSTOM_COMMAND_RESERVED_ROOTS as readonly string[]).includes(customCommandRoot(trigger))
 }
 
-export function validateCustomCommandTrigger(value: unknown): string {
+function validateCustomCommandTrigger(value: unknown): string {
   const trigger = textOf(value).trim()
   if (trigger === '') throw validationError('Custom command trigger is required.')
   if (!(CUSTOM_COMMAND_PREFIXES as readonly string[]).includes(trigger.charAt(0))) {
@@ -60,7 +60,7 @@ export function validateCustomCommandTrigger(value: unknown): string {
   return trigger
 }
 
-export function normalizeCustomCommandRole(value: unknown): CustomCommandRole {
+function normalizeCustomCommandRole(value: unknown): CustomCommandRole {
   const role = textOf(value).trim()
   const known = CUSTOM_COMMAND_ALLOWED_ROLES.find(name => name === role)
   if (!known) throw validationError(`Invalid custom command role: ${role || '(blank)'}`)
@@ -72,11 +72,7 @@ export function normalizeCustomCommandCooldown(value: unknown): number {
   return clamp(Math.floor(seconds), 0, CUSTOM_COMMAND_MAX_COOLDOWN_SECONDS)
 }
 
-export function normalizeCustomCommand(
-  value: unknown,
-  index: number,
-  allowLegacyMessages = false,
-): CustomCommand {
+function normalizeCustomCommand(value: unknown, index: number, allowLegacyMessages = false): CustomCommand {
   if (!isRecord(value)) throw validationError(`Custom command ${index + 1} must be an object.`)
   const trigger = validateCustomCommandTrigger(value.trigger)
   const label = (given: unknown) => (textOf(given).trim() || trigger).slice(0, LABEL_MAX_LENGTH)

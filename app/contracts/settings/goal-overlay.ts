@@ -2,7 +2,7 @@ import { findFont } from '../fonts.ts'
 import { choice, clamp, hex, recordOf, textOf } from './values.ts'
 
 export const GOAL_PRESETS = ['frost', 'pill', 'bar', 'arc'] as const
-export const GOAL_SHAPES = ['rounded', 'pill', 'sharp', 'parallelogram'] as const
+const GOAL_SHAPES = ['rounded', 'pill', 'sharp', 'parallelogram'] as const
 export const GOAL_WHEN_REACHED = ['Stop', 'Increase Goal', 'Reset'] as const
 export const GOAL_ACTIONS = ['None', 'Play sound'] as const
 

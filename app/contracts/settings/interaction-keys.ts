@@ -64,7 +64,7 @@ export const STREAM_INTERACTION_ALLOWED_KEYS = [
 export type InteractionKey = (typeof STREAM_INTERACTION_ALLOWED_KEYS)[number]
 
 /** What people and other programs call them, without blanks. */
-export const STREAM_INTERACTION_KEY_ALIASES = new Map<string, InteractionKey>([
+const STREAM_INTERACTION_KEY_ALIASES = new Map<string, InteractionKey>([
   ['spacebar', 'space'],
   ['return', 'enter'],
   ['del', 'delete'],

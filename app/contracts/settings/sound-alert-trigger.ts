@@ -47,7 +47,7 @@ interface DiamondRange {
 export type SoundAlertKind = keyof SoundAlertFields
 
 /** Events of the room, with no viewer behind them. */
-export const SOUND_ALERT_NO_VIEWER_KINDS = [
+const SOUND_ALERT_NO_VIEWER_KINDS = [
   'battle_start',
   'battle_win',
   'battle_lose',
@@ -64,7 +64,7 @@ export type SoundAlertTrigger = {
   [Kind in SoundAlertKind]: { kind: Kind } & SoundAlertFields[Kind] & ViewerFilter<Kind>
 }[SoundAlertKind]
 
-export const SOUND_ALERT_MAX_USERNAMES = 20
+const SOUND_ALERT_MAX_USERNAMES = 20
 
 const nothing = () => ({})
 
@@ -106,7 +106,7 @@ const readFields: { [Kind in SoundAlertKind]: (trigger: JsonRecord) => SoundAler
   shop_purchase: nothing,
 }
 
-export const SOUND_ALERT_KINDS = Object.keys(readFields) as SoundAlertKind[]
+const SOUND_ALERT_KINDS = Object.keys(readFields) as SoundAlertKind[]
 
 export function normalizeSoundAlertTrigger(value: unknown): SoundAlertTrigger {
   if (!isRecord(value)) throw validationError('Alert trigger must be an object.')

@@ -10,7 +10,7 @@ export interface SoundLibraryEntry {
   createdAt: string
 }
 
-export const SOUND_SOURCES = ['upload', 'myinstants'] as const
+const SOUND_SOURCES = ['upload', 'myinstants'] as const
 export type SoundSource = (typeof SOUND_SOURCES)[number]
 
 export const soundLibraryDefaults: SoundLibraryEntry[] = []

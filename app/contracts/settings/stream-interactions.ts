@@ -4,7 +4,7 @@ import { type InteractionKey, normalizeInteractionKey } from './interaction-keys
 import { type DropOptions, readOrDrop, refuse, validationError } from './validation-error.ts'
 import { clampInteger, isRecord, isUnset, recordOf, safeLocalId, textOf } from './values.ts'
 
-export const STREAM_INTERACTION_LIMIT = 25
+const STREAM_INTERACTION_LIMIT = 25
 
 export interface KeystrokeAction {
   type: 'simulated_keystroke'
@@ -89,7 +89,7 @@ export function normalizeStreamInteraction(value: unknown, index: number): Strea
   }
 }
 
-export function normalizeStreamInteractionAction(value: unknown): KeystrokeAction {
+function normalizeStreamInteractionAction(value: unknown): KeystrokeAction {
   if (!isRecord(value)) throw validationError('Stream interaction action must be an object.')
   const type = (textOf(value.type) || 'simulated_keystroke').trim()
   if (type !== 'simulated_keystroke') {

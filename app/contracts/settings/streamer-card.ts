@@ -13,7 +13,7 @@ export const STREAMER_CARD_SKINS = [
   'arcade',
 ] as const
 /** Empty: the skin's own corners. */
-export const STREAMER_CARD_CORNERS = ['', 'square', 'soft', 'round', 'pill'] as const
+const STREAMER_CARD_CORNERS = ['', 'square', 'soft', 'round', 'pill'] as const
 export const STREAMER_CARD_MODES = [
   'mode1v1',
   'mode2v2',
@@ -78,7 +78,7 @@ export const streamerCardDefaults: StreamerCardSettings = {
 }
 
 /** Cards had one of these themes before they had a skin with colours of its own. */
-export const STREAMER_CARD_LEGACY_THEMES: ReadonlyMap<
+const STREAMER_CARD_LEGACY_THEMES: ReadonlyMap<
   unknown,
   { accent: string; background: string; opacity: number }
 > = new Map([
@@ -90,7 +90,7 @@ export const STREAMER_CARD_LEGACY_THEMES: ReadonlyMap<
   ['esports', { accent: '#3b82f6', background: '#000818', opacity: 92 }],
 ])
 
-export function normalizeStreamerCardColors(card: JsonRecord, skin: StreamerCardSkin): StreamerCardColors {
+function normalizeStreamerCardColors(card: JsonRecord, skin: StreamerCardSkin): StreamerCardColors {
   const skinBgOpacity = clampInteger(card.skinBgOpacity, 0, 100, streamerCardDefaults.skinBgOpacity)
   const legacy = STREAMER_CARD_LEGACY_THEMES.get(card.theme)
   if (legacy && !card.skinAccent && !card.skinBg) {

@@ -1,5 +1,5 @@
 /** A patch that cannot be taken. The message is one complete sentence that the streamer reads. */
-export class SettingsValidationError extends Error {
+class SettingsValidationError extends Error {
   readonly code = 'ERR_INVALID_SETTINGS'
 }
 

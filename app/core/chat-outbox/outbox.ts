@@ -5,7 +5,7 @@ import { checkReady, createRoomQueue, log, type RoomQueue, type Sender } from '.
 import { providerViewerId, roomScope } from './scopes.ts'
 
 /** One reply for each viewer in this time, whichever command asked for it. */
-export const DEFAULT_REPLY_COOLDOWN_MS = 5000
+const DEFAULT_REPLY_COOLDOWN_MS = 5000
 export const MAX_REPLY_COOLDOWN_ENTRIES = 5000
 
 export interface ChatOffer extends Sender {

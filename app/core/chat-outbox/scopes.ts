@@ -13,7 +13,7 @@ function usable(text: string, maxLength: number, fallback: string): string {
   return clean === '' || clean.length > maxLength || CONTROL_CHARACTER.test(clean) ? fallback : clean
 }
 
-export function safeLabel(value: unknown, fallback: string): string {
+function safeLabel(value: unknown, fallback: string): string {
   const label = String(value ?? '')
     .trim()
     .replace(/[^\w.:-]/g, '_')

@@ -66,7 +66,7 @@ export function cleanName(value: unknown): string {
   return name.length <= MAX_NAME_LENGTH ? name : ''
 }
 
-export function sanitizeWebhookStatus(value: unknown): WebhookStatus {
+function sanitizeWebhookStatus(value: unknown): WebhookStatus {
   if (!isRecord(value)) return NOT_TESTED
   const state = choice(value.state, WEBHOOK_STATES, 'not_tested')
   const message = value.message || (state === 'not_tested' ? NOT_TESTED.message : '')

@@ -20,8 +20,6 @@ interface Listening {
   startsMuted: boolean
 }
 
-export type BossSounds = ReturnType<typeof createBossSounds>
-
 /** The boss page's sound effects, behind one volume. No failure in here reaches the page. */
 export function createBossSounds({ readVolume, startsMuted }: Listening) {
   let audio: { context: AudioContext; master: GainNode } | undefined

@@ -30,7 +30,7 @@ interface SelectOptions {
   preferredFallbackId?: string
 }
 
-export function populateSelect(
+function populateSelect(
   select: HTMLSelectElement | null,
   { selected, value, preferredFallbackId }: SelectOptions = {},
 ): string {
@@ -143,7 +143,7 @@ function closeOthers(kept: Node): void {
 // One listener for all pickers: forms are drawn again and again, and each time with new ones.
 document.addEventListener('click', event => closeOthers(event.target as Node))
 
-export function updatePicker(picker: HTMLElement | null, value: unknown): void {
+function updatePicker(picker: HTMLElement | null, value: unknown): void {
   if (!picker) return
   const font = resolveFont(value)
   const selected = storedValue(font, picker.dataset.valueMode as ValueMode | undefined)
@@ -158,7 +158,7 @@ export function updatePicker(picker: HTMLElement | null, value: unknown): void {
   )
 }
 
-export function wirePicker(picker: HTMLElement | null): void {
+function wirePicker(picker: HTMLElement | null): void {
   if (!picker || picker.dataset.wired) return
   picker.dataset.wired = 'true'
   const button = buttonOf(picker)
@@ -194,7 +194,7 @@ export function wirePicker(picker: HTMLElement | null): void {
   })
 }
 
-export function injectFontStylesheet(address = googleCssPath): void {
+function injectFontStylesheet(address = googleCssPath): void {
   const links = document.head.querySelectorAll<HTMLLinkElement>('link[data-zintra-fonts]')
   if ([...links].some(link => link.getAttribute('href') === address)) return
   const link = element('link')

@@ -10,7 +10,7 @@ export function setMotion(motion: unknown): void {
   applyMotion()
 }
 
-export function applyMotion(): void {
+function applyMotion(): void {
   const root = document.documentElement
   const tier = isMotionReduced() ? 'low' : setting
   if (root.dataset.motion !== tier) root.dataset.motion = tier

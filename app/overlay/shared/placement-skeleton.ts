@@ -68,5 +68,5 @@ function attempt(action?: () => void): boolean {
   }
 }
 
-export const ZintraPlacement = { init: initPlacement }
+const ZintraPlacement = { init: initPlacement }
 Object.assign(window, { ZintraPlacement })

@@ -25,7 +25,7 @@ const SOCKET_IO_CLIENT_DIR = join(
   'client-dist',
 )
 
-export function createApp(token: string, onYield: () => void): Express {
+function createApp(token: string, onYield: () => void): Express {
   const app = express()
   app.disable('x-powered-by')
   app.use(validateHostHeader)

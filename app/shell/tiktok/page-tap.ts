@@ -25,7 +25,7 @@ interface SocketEvent {
   response: { opcode: number; payloadData: string }
 }
 
-export function isTikTokSocketUrl(url: string): boolean {
+function isTikTokSocketUrl(url: string): boolean {
   return /^wss?:$/.test(URL.parse(url)?.protocol ?? '') && safeTikTokHost(url) !== null
 }
 
@@ -33,7 +33,7 @@ export const createTikTokPageTap = (options: { lowPriority?: boolean } = {}) =>
   new TikTokPageTap(options.lowPriority ? 'below' : 'normal')
 
 /** Opens the streamer's live page out of sight, and passes on the bytes that TikTok pushes to it. */
-export class TikTokPageTap extends EventEmitter<{ frame: [bytes: Buffer]; lost: [loss: { kind: Loss }] }> {
+class TikTokPageTap extends EventEmitter<{ frame: [bytes: Buffer]; lost: [loss: { kind: Loss }] }> {
   #win?: BrowserWindow
   #priority: Priority
   /** The process that we have lowered. One that never was is never touched. */

@@ -1,7 +1,7 @@
 import { extname } from 'node:path'
 import { isRecord, readInteger, textOf } from '../../../contracts/settings/values.ts'
 
-export const PACK_ID = 'choose-your-path-vivorovar'
+const PACK_ID = 'choose-your-path-vivorovar'
 
 const MAX_PACK_BYTES = 2 * 1024 ** 3
 const MAX_ASSET_BYTES = 250 * 1024 ** 2

@@ -13,7 +13,7 @@ interface LayerKind {
   summary(layer: CreatorLayer): string
 }
 
-export const volumeOf = ({ audio }: CreatorLayer): number => clamp(audio?.volume, 0, 1, 0.7)
+const volumeOf = ({ audio }: CreatorLayer): number => clamp(audio?.volume, 0, 1, 0.7)
 export const volumePercent = (layer: CreatorLayer): number => Math.round(volumeOf(layer) * 100)
 
 export const LAYER_KINDS: Record<LayerType, LayerKind> = {

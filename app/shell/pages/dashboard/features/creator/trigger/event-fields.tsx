@@ -16,7 +16,7 @@ function readCoinInput(input: HTMLInputElement): string | null {
   return input.validity.badInput ? 'invalid' : input.value || null
 }
 
-export function GiftCoinRangeFields({ trigger, onChange }: TriggerProps) {
+function GiftCoinRangeFields({ trigger, onChange }: TriggerProps) {
   const error = giftCoinRangeError(trigger)
   const coinField = (key: 'coinThreshold' | 'maxCoinThreshold', label: string, placeholder?: string) => (
     <Field label={label}>
@@ -53,11 +53,7 @@ export function GiftCoinRangeFields({ trigger, onChange }: TriggerProps) {
 
 const GIFT_TEXTS = { loading: 'Searching gifts...', failed: 'Gift catalog is unavailable.' }
 
-export function TriggerGiftCatalogPicker({
-  trigger,
-  onChange,
-  giftLabel = 'Specific gift',
-}: EventFieldsProps) {
+function TriggerGiftCatalogPicker({ trigger, onChange, giftLabel = 'Specific gift' }: EventFieldsProps) {
   const { specificGift = '', specificGiftId = '' } = trigger
   const [text, setText] = useState(specificGift)
   useEffect(() => setText(specificGift), [specificGift, specificGiftId])
