@@ -44,3 +44,8 @@ export async function pushToPage<Name extends PushName>(
   const message: { name: string; detail: unknown[] } = { name, detail: payload }
   await page.evaluate(({ name, detail }) => dispatchEvent(new CustomEvent(name, { detail })), message)
 }
+
+/** Saves a test the dashboard's opening show, which on a slow machine may be over already. */
+export async function skipLaunchLoader(page: Page): Promise<void> {
+  await page.evaluate(() => document.getElementById('launch-loader')?.remove())
+}

@@ -105,7 +105,12 @@ test('only a test shows made-up numbers, and only visible sounds are played', as
 })
 
 test('a page that found no Screen loads it with its next connection', async () => {
-  const page = await server.openOverlay(screenViewPath('main'))
+  let refusals = 0
+  const page = await server.openOverlay(screenViewPath('main'), {}, async page => {
+    page.on('response', response => response.url().endsWith('/render-data') && refusals++)
+  })
+  // It asks as it loads and as it connects. A later question could find the Screen made but still empty.
+  await expect.poll(() => refusals).toBe(2)
   await putOnScreen(design('a'))
   server.io.disconnectSockets(true)
   await vi.waitUntil(async () => {

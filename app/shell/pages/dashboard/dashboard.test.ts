@@ -3,7 +3,7 @@ import type { Page } from 'playwright-core'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { pauseClock } from '../../../../test/browser.ts'
 import { startLocalServer } from '../../../../test/local-server.ts'
-import { openWindowPage } from '../../../../test/window-page.ts'
+import { openWindowPage, skipLaunchLoader } from '../../../../test/window-page.ts'
 import type { DesktopApi } from '../../../contracts/bridge.ts'
 import type { BossDefeat, BossHit } from '../../../contracts/features/boss.ts'
 import { WEB_SITE_URL } from '../../../contracts/maker-addresses.ts'
@@ -20,7 +20,7 @@ afterEach(() => vi.restoreAllMocks())
 /** Behind the launch loader, whose little show no other test has to sit through. */
 async function openDashboard(desktop?: Partial<DesktopApi>): Promise<Page> {
   const page = await openWindowPage(address, desktop)
-  await page.locator('#launch-loader').evaluate(loader => loader.remove())
+  await skipLaunchLoader(page)
   await page.getByText('Server running').waitFor()
   return page
 }

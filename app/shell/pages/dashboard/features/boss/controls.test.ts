@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { startLocalServer } from '../../../../../../test/local-server.ts'
+import { skipLaunchLoader } from '../../../../../../test/window-page.ts'
 
 const { boss, openWindow, saveSettings, settings } = await startLocalServer()
 
@@ -7,7 +8,7 @@ test('the card shows what is stored, drives the boss and says why a command was 
   await saveSettings({ bossOverlay: { soundVolume: 0.6 } })
   const page = await openWindow('dashboard')
   onTestFinished(() => page.context().close())
-  await page.locator('#launch-loader').evaluate(loader => loader.remove())
+  await skipLaunchLoader(page)
   await page.click('[data-panel=chatbattle]')
   const card = page.locator('#ov-boss-card')
   async function press(name: string, toast: string): Promise<void> {

@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { injectGamepads, plugIn } from '../../../../../../test/gamepad.ts'
 import { startLocalServer } from '../../../../../../test/local-server.ts'
+import { skipLaunchLoader } from '../../../../../../test/window-page.ts'
 
 const { openWindow, settings } = await startLocalServer()
 
@@ -9,7 +10,7 @@ test('the panel changes the base alone, and hears of a pad only from its own pre
   onTestFinished(() => page.context().close())
   await injectGamepads(page)
   await page.reload()
-  await page.locator('#launch-loader').evaluate(loader => loader.remove())
+  await skipLaunchLoader(page)
   await page.click('[data-panel=controlleroverlays]')
   const card = page.locator('#ov-controller-card')
 

@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { pauseClock } from '../../../../../../test/browser.ts'
 import { startLocalServer } from '../../../../../../test/local-server.ts'
+import { skipLaunchLoader } from '../../../../../../test/window-page.ts'
 
 const { counters, openWindow, saveSettings } = await startLocalServer()
 
@@ -8,7 +9,7 @@ test('the buttons count by the saved step, clear on second thought, and tell of 
   await saveSettings({ counterOverlay: { step: 5 } })
   const page = await openWindow('dashboard')
   onTestFinished(() => page.context().close())
-  await page.locator('#launch-loader').evaluate(loader => loader.remove())
+  await skipLaunchLoader(page)
   await page.getByText('Server running').waitFor()
   await page.click('[data-panel=overlays]')
   const card = page.locator('#ov-counter-card')

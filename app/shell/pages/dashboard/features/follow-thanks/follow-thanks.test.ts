@@ -1,11 +1,12 @@
 import { expect, test } from 'vitest'
 import { startLocalServer } from '../../../../../../test/local-server.ts'
+import { skipLaunchLoader } from '../../../../../../test/window-page.ts'
 
 const { settings, saveSettings, openWindow } = await startLocalServer()
 
 test('the thanks are previewed, saved by their button alone, and kept in the form when that fails', async () => {
   const page = await openWindow('dashboard')
-  await page.locator('#launch-loader').evaluate(loader => loader.remove())
+  await skipLaunchLoader(page)
   await page.locator('[aria-label="Follow Thank You"] textarea:enabled').waitFor({ state: 'attached' })
   // Opening the panel loads the settings again, and only then may the test type.
   await saveSettings({ followThanks: { message: 'Stored' } })

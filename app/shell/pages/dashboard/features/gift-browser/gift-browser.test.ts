@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test, vi } from 'vitest'
 import { pauseClock } from '../../../../../../test/browser.ts'
 import { startLocalServer } from '../../../../../../test/local-server.ts'
+import { skipLaunchLoader } from '../../../../../../test/window-page.ts'
 import type { DesktopApi, GiftArtResult } from '../../../../../contracts/bridge.ts'
 
 const { port, catalog, openOverlay, openWindow } = await startLocalServer()
@@ -25,7 +26,7 @@ catalog.upsertAvailableGifts([
 
 async function openGiftBrowser(desktop?: Partial<DesktopApi>): Promise<Page> {
   const page = await openWindow('dashboard', desktop)
-  await page.locator('#launch-loader').evaluate(loader => loader.remove())
+  await skipLaunchLoader(page)
   await page.click('[data-panel=giftbrowser]')
   await page.locator('.gift-card').first().waitFor()
   return page
@@ -73,7 +74,7 @@ test('asks once for a search typed in a run, and clears it with all other filter
   expect(searches).toEqual(['comet'])
 
   await page.getByLabel('Sort').selectOption('Value Descending')
-  await page.getByLabel('Show', { exact: true }).selectOption('Starter Gifts')
+  await page.getByRole('combobox', { name: 'Show', exact: true }).selectOption('Starter Gifts')
   await page.getByText('0 matched').waitFor()
   await page.getByText('No gifts yet.').waitFor()
   await search(page, '')

@@ -4,6 +4,7 @@ import { expect, onTestFinished, test } from 'vitest'
 import { joinLiveRoom } from '../../../../../../test/live-room/join.ts'
 import { startLocalServer } from '../../../../../../test/local-server.ts'
 import { wav } from '../../../../../../test/wav.ts'
+import { skipLaunchLoader } from '../../../../../../test/window-page.ts'
 import { soundEventsDefaults } from '../../../../../contracts/settings/sound-events.ts'
 import { absolutePathFromLocalPath, createSoundLibrary } from '../../../../../core/sounds/library.ts'
 
@@ -43,7 +44,7 @@ async function openAlerts(rules: object[], events = {}) {
   })
   const page = await server.openWindow('dashboard')
   onTestFinished(() => page.context().close())
-  await page.locator('#launch-loader').evaluate(loader => loader.remove())
+  await skipLaunchLoader(page)
   await page.click('[data-panel=chattools]')
   await page.locator('#sa-add:enabled').waitFor()
   await expect.poll(() => server.io.sockets.sockets.size).toBeGreaterThan(0)

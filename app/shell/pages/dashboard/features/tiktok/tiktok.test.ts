@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { afterAll, expect, onTestFinished, test, vi } from 'vitest'
 import { startLiveRoom } from '../../../../../../test/live-room/room.ts'
 import { startLocalServer } from '../../../../../../test/local-server.ts'
-import { pushToPage } from '../../../../../../test/window-page.ts'
+import { pushToPage, skipLaunchLoader } from '../../../../../../test/window-page.ts'
 import type { DesktopApi } from '../../../../../contracts/bridge.ts'
 import type { ReportAnswer } from '../../../../../contracts/features/diagnostics.ts'
 import type { TikTokLoginStatus } from '../../../../../contracts/features/tiktok-login.ts'
@@ -23,7 +23,7 @@ async function openDashboard(desktop?: Partial<DesktopApi>): Promise<Page> {
     ...desktop,
   })
   onTestFinished(() => page.context().close())
-  await page.locator('#launch-loader').evaluate(loader => loader.remove())
+  await skipLaunchLoader(page)
   await page.getByText('Server running').waitFor()
   return page
 }

@@ -1,6 +1,7 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { startLocalServer } from '../../../../../../test/local-server.ts'
 import { createManualClock } from '../../../../../../test/manual-clock.ts'
+import { skipLaunchLoader } from '../../../../../../test/window-page.ts'
 import { timerOverlayDefaults } from '../../../../../contracts/settings/timer-overlay.ts'
 
 const { timer, settings, openWindow, saveSettings } = await startLocalServer(createManualClock().clock)
@@ -14,7 +15,7 @@ beforeEach(async () => {
 async function openCard() {
   const page = await openWindow('dashboard')
   onTestFinished(() => page.context().close())
-  await page.locator('#launch-loader').evaluate(loader => loader.remove())
+  await skipLaunchLoader(page)
   await page.click('[data-panel=overlays]')
   const card = page.locator('#ov-timer-card')
   async function press(name: string, answer: string): Promise<void> {

@@ -3,6 +3,7 @@ import { joinLiveRoom } from '../../../../../../test/live-room/join.ts'
 import { startLocalServer } from '../../../../../../test/local-server.ts'
 import { MP3, replies, startVoiceServices } from '../../../../../../test/voices/services.ts'
 import { writeTinyModel } from '../../../../../../test/voices/tiny-model.ts'
+import { skipLaunchLoader } from '../../../../../../test/window-page.ts'
 import { ttsDefaults } from '../../../../../contracts/settings/tts.ts'
 
 const GOOGLE = '/speech-api/v2/synthesize'
@@ -25,7 +26,7 @@ async function openPanel(tts: object) {
   await server.saveSettings({ tts: { ...ttsDefaults, ...tts } })
   const page = await server.openWindow('dashboard')
   onTestFinished(() => page.context().close())
-  await page.locator('#launch-loader').evaluate(loader => loader.remove())
+  await skipLaunchLoader(page)
   await page.click('[data-panel=tts]')
   const panel = page.locator('.tts-panel')
   await panel.getByRole('option', { name: /Luna/ }).first().waitFor()

@@ -4,6 +4,7 @@ import type { Page } from 'playwright-core'
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { openPage, pauseClock } from '../../../../../../test/browser.ts'
 import { startLocalServer } from '../../../../../../test/local-server.ts'
+import { skipLaunchLoader } from '../../../../../../test/window-page.ts'
 import type { DesktopApi } from '../../../../../contracts/bridge.ts'
 import { defaultSettings } from '../../../../../contracts/settings/default-settings.ts'
 import { settings } from '../../../../../core/settings/store.ts'
@@ -22,7 +23,7 @@ async function openPanel(panel: string, desktop?: Partial<DesktopApi>): Promise<
   const page = await openWindow('dashboard', desktop)
   onTestFinished(() => page.context().close())
   await page.setViewportSize({ width: 900, height: 600 })
-  await page.locator('#launch-loader').evaluate(loader => loader.remove())
+  await skipLaunchLoader(page)
   await page.getByText('Server running').waitFor()
   await page.click(`[data-panel=${panel}]`)
   return page

@@ -5,6 +5,7 @@ import type { Page, Route } from 'playwright-core'
 import { beforeEach, expect, onTestFinished, test } from 'vitest'
 import { callCreator, design, webhookItem } from '../../../../../../../test/creator.ts'
 import { startLocalServer } from '../../../../../../../test/local-server.ts'
+import { skipLaunchLoader } from '../../../../../../../test/window-page.ts'
 import {
   type ItemToSave,
   screenViewPath,
@@ -29,7 +30,7 @@ beforeEach(async () => {
 async function openDashboard() {
   const page = await openWindow('dashboard')
   onTestFinished(() => page.context().close())
-  await page.locator('#launch-loader').evaluate(loader => loader.remove())
+  await skipLaunchLoader(page)
   const writes: string[] = []
   page.on('request', request => {
     const { pathname } = new URL(request.url())
