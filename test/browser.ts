@@ -67,3 +67,12 @@ export async function pauseClock(page: Page): Promise<void> {
   // The clock runs between the two calls, and can't be paused at a time that has passed.
   await page.clock.pauseAt(3_600_000)
 }
+
+/** An empty page of the local server, for trying what overlays share apart from any overlay. */
+export async function openEmptyPage(origin: string, query = ''): Promise<Page> {
+  const fonts = '/shared/font-registry.css'
+  // A page that didn't really come from this machine may open no socket to it.
+  const page = await openPage(origin + fonts + query)
+  await page.setContent(`<!doctype html><link rel="stylesheet" href="${fonts}"><body>`)
+  return page
+}

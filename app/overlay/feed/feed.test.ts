@@ -1,6 +1,6 @@
 import type { Frame, Page } from 'playwright-core'
 import { beforeEach, describe, expect, test } from 'vitest'
-import { openPage, pauseClock } from '../../../test/browser.ts'
+import { openEmptyPage, pauseClock } from '../../../test/browser.ts'
 import { call } from '../../../test/http-call.ts'
 import { startLocalServer } from '../../../test/local-server.ts'
 import type { ChatPayload, GiftPayload } from '../../contracts/engagement.ts'
@@ -292,7 +292,7 @@ describe.each(PLACES)('$path at $viewport.width × $viewport.height', ({ path, v
 
 describe('a preview', () => {
   test('takes unsaved settings from the window around it and from nobody else', async () => {
-    const page = await openPage(`${address}/not-available.html`)
+    const page = await openEmptyPage(address)
     await page.setContent(
       `<iframe name="preview" src="/chat-feed?preview=1"></iframe><iframe name="stranger"></iframe>`,
     )

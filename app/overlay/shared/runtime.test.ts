@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { describe, expect, test } from 'vitest'
-import { openPage } from '../../../test/browser.ts'
+import { openEmptyPage } from '../../../test/browser.ts'
 import { startLocalServer } from '../../../test/local-server.ts'
 import { FONTS } from '../../contracts/fonts.ts'
 import type { OverlayPanelSettings } from '../../contracts/settings/overlay-panel.ts'
@@ -26,7 +26,7 @@ declare const window: PageWindow
 const { port, saveSettings, cutConnections } = await startLocalServer()
 
 async function openRuntime(query: string, ...scripts: string[]): Promise<Page> {
-  const page = await openPage(`http://127.0.0.1:${port}/not-available.html${query}`)
+  const page = await openEmptyPage(`http://127.0.0.1:${port}`, query)
   for (const url of scripts) await page.addScriptTag({ url })
   await page.evaluate(() => {
     window.heard = []
@@ -199,7 +199,7 @@ describe('helpers of simple pages', () => {
       })
     }
     expect(await classesAt('')).toBe('theme-neon position-center overlay-disabled')
-    expect(await classesAt('?preview')).toBe('is-preview preview-mode theme-neon position-center')
+    expect(await classesAt('?preview')).toBe('preview-mode theme-neon position-center')
   })
 
   test('what viewers wrote goes into markup as text', async () => {

@@ -2,7 +2,7 @@ import { join } from 'node:path'
 import { build } from 'esbuild'
 import type { Page } from 'playwright-core'
 import { beforeEach, expect, test } from 'vitest'
-import { openPage } from '../../../test/browser.ts'
+import { openEmptyPage } from '../../../test/browser.ts'
 import { startLocalServer } from '../../../test/local-server.ts'
 import type { BossDefeat } from '../../contracts/features/boss.ts'
 import type * as Frame from './start-overlay.ts'
@@ -28,7 +28,7 @@ const answer = (page: Page, state: string) => page.evaluate(text => window.answe
 
 /** Connected, and waiting for the state that it has asked for since. */
 async function openOverlay(): Promise<Page> {
-  const page = await openPage(`http://127.0.0.1:${port}/not-available.html`)
+  const page = await openEmptyPage(`http://127.0.0.1:${port}`)
   await page.addScriptTag({ url: '/socket.io/socket.io.js' })
   await page.addScriptTag({ content: outputFiles[0]!.text })
   await page.evaluate(() => {

@@ -11,14 +11,13 @@ beforeAll(async () => {
   port = (await startApplication()).port
 })
 
-test('every address that streamers have pasted somewhere answers a page, whether it is built yet or not', async () => {
+test('every address that streamers have pasted somewhere answers a page', async () => {
   const answers = OVERLAY_PAGE_ROUTES.map(async ([route]) => {
     const { status, body } = await call(port, route.replace(':goalType', 'likes'))
-    return { route, isPage: body.startsWith('<!doctype html>'), isBuilt: status === 200 }
+    return { route, isPage: status === 200 && body.startsWith('<!doctype html>') }
   })
   const pages = await Promise.all(answers)
   expect(pages.filter(({ isPage }) => !isPage)).toEqual([])
-  expect(pages).toContainEqual({ route: '/chat-feed', isPage: true, isBuilt: true })
   expect((await call(port, '/goals/likes/more')).status).toBe(404)
 })
 

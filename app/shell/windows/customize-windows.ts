@@ -1,8 +1,7 @@
-import { existsSync } from 'node:fs'
 import type { BrowserWindow } from '../desktop/index.ts'
 import { CUSTOMIZE_TARGETS } from './customize-table.ts'
 import { getDashboard } from './dashboard-window.ts'
-import { createPageWindow, pagePath } from './page-window.ts'
+import { createPageWindow } from './page-window.ts'
 
 /** By the overlay id, so that a second click finds the window that the first one opened. */
 const customizeWindows = new Map<string, BrowserWindow>()
@@ -16,8 +15,8 @@ export function openCustomize(overlayId: string): void {
   }
 
   const target = CUSTOMIZE_TARGETS.get(overlayId)
-  if (!target || !existsSync(pagePath(target.page))) {
-    console.warn('[SHELL] A page asked for a customize window that this build does not have.')
+  if (!target) {
+    console.warn('[SHELL] A page asked for the customize window of an unknown overlay.')
     return
   }
   const query = { overlay: overlayId }

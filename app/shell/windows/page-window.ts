@@ -11,7 +11,7 @@ export const APP_ICON = join(
   process.platform === 'win32' ? 'zintra-logo.ico' : 'zintra-logo.png',
 )
 
-export const pagePath = (page: string) => join(SHELL_PAGES_DIR, `${page}.html`)
+const pagePath = (page: string) => join(SHELL_PAGES_DIR, `${page}.html`)
 
 let serverQuery: Record<string, string> = {}
 

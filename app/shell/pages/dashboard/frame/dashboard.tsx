@@ -2,9 +2,8 @@ import { useContext, useMemo } from 'preact/hooks'
 import { CardGrid, cardsOf } from './cards/card-grid.tsx'
 import type { DashboardModule } from './module.ts'
 import { type NavItem, navItems } from './navigation.ts'
-import { NotBuilt } from './not-built.tsx'
 import { PanelHead } from './panel-head.tsx'
-import { Modules, Sections, sectionsAt } from './sections.tsx'
+import { Modules, Sections } from './sections.tsx'
 import { opened, PanelState } from './shown.ts'
 import { Sidebar } from './sidebar.tsx'
 import { TopBar } from './top-bar/top-bar.tsx'
@@ -15,14 +14,8 @@ function ownerOf(modules: readonly DashboardModule[], { panel }: NavItem) {
   return owner
 }
 
-const isBuilt = (modules: readonly DashboardModule[], item: NavItem) =>
-  ownerOf(modules, item) !== undefined ||
-  cardsOf(modules, item.panel).length > 0 ||
-  sectionsAt(modules, item.panel).length > 0
-
 function PanelContent({ item }: { item: NavItem }) {
   const modules = useContext(Modules)
-  if (!isBuilt(modules, item)) return <NotBuilt title={item.label} icon={item.icon} />
   const Owner = ownerOf(modules, item)
   const cards = cardsOf(modules, item.panel)
   return (
@@ -53,7 +46,7 @@ export function Dashboard({ modules }: { modules: readonly DashboardModule[] }) 
     <Modules.Provider value={modules}>
       <TopBar />
       <div class="workspace">
-        <Sidebar isBuilt={item => isBuilt(modules, item)} />
+        <Sidebar />
         <main>
           {navItems.map(item => (
             <Panel key={item.panel} item={item} />

@@ -1,9 +1,6 @@
 import './new-stickers.css'
 
-/**
- * Marks features of the latest releases until the streamer has looked at each of them once. A sticker hangs on
- * whatever the page holds: a selector that finds nothing is a feature that isn't there.
- */
+/** Marks features of the latest releases until the streamer has looked at each of them once. */
 interface StickerEntry {
   id: string
   /** Carries the sticker. */
@@ -14,8 +11,6 @@ interface StickerEntry {
   chip?: { text: string; card: string; focus?: string }
 }
 
-const SOCIALS_TAB = '[data-stream-tools-tab=socials]:not([data-missing])'
-
 /** A sticker beside the name of an overlay's card, and a chip that leads there. */
 const onCard = (id: string, card: string, text: string, focus?: string): StickerEntry => ({
   id,
@@ -25,16 +20,16 @@ const onCard = (id: string, card: string, text: string, focus?: string): Sticker
 })
 
 const ENTRIES: StickerEntry[] = [
-  { id: 'socials-stream-tools-nav', target: `body:has(${SOCIALS_TAB}) [data-panel=chattools]` },
-  { id: 'socials-tab', target: SOCIALS_TAB },
-  { id: 'socials-overlays-nav', target: 'body:has(#ov-socials-card) [data-panel=overlays]' },
+  { id: 'socials-stream-tools-nav', target: '[data-panel=chattools]' },
+  { id: 'socials-tab', target: '[data-stream-tools-tab=socials]' },
+  { id: 'socials-overlays-nav', target: '[data-panel=overlays]' },
   onCard('socials-overlay-card', '#ov-socials-card', 'Socials', '#ov-socials-stream-tools-btn'),
   onCard('counter-card', '#ov-counter-card', 'Counter'),
   onCard('win-loss-card', '#ov-win-loss-card', 'Win/Loss'),
   onCard('timer-card', '#ov-timer-card', 'Timer'),
   onCard('rank-card', '#ov-streamer-card', 'Rank Card'),
   { id: 'simulate-event', target: '#ov-timer-sim-btn' },
-  { id: 'stats-nav', target: '[data-panel=analytics]:not([data-missing])' },
+  { id: 'stats-nav', target: '[data-panel=analytics]' },
 ]
 
 const SEEN = 'zintra.newStickers.seen'
@@ -128,7 +123,7 @@ function buildShelf(entries: StickerEntry[]): Map<string, HTMLElement> {
 export function hangNewStickers(): void {
   const seen = readSeen()
   const unseen = ENTRIES.filter(entry => !seen.has(entry.id))
-  const chips = buildShelf(unseen.filter(({ chip }) => chip && find(chip.card)))
+  const chips = buildShelf(unseen.filter(({ chip }) => chip))
   for (const entry of unseen) {
     hangSticker(entry, () => {
       seen.add(entry.id)

@@ -4,7 +4,7 @@ import { WEB_SITE_URL } from '../../../../contracts/maker-addresses.ts'
 import { desktop } from '../../shared/desktop-api.ts'
 import { Icon } from '../../shared/icon.tsx'
 import { Version } from './build-identity.tsx'
-import { type NavItem, navItems } from './navigation.ts'
+import { navItems } from './navigation.ts'
 import { opened, openPanel } from './shown.ts'
 
 const EXPANDED = 'zintra.sidebarExpanded'
@@ -12,7 +12,7 @@ const EXPANDED = 'zintra.sidebarExpanded'
 /** Pages of our web site. */
 const LINKS = { Terms: '/terms', Privacy: '/privacy', Support: '/support' }
 
-export function Sidebar({ isBuilt }: { isBuilt(item: NavItem): boolean }) {
+export function Sidebar() {
   const active = opened.value.panel
   const [expanded, setExpanded] = useState(localStorage.getItem(EXPANDED) === '1')
   useEffect(() => localStorage.setItem(EXPANDED, expanded ? '1' : '0'), [expanded])
@@ -37,7 +37,6 @@ export function Sidebar({ isBuilt }: { isBuilt(item: NavItem): boolean }) {
             type="button"
             key={item.panel}
             data-panel={item.panel}
-            data-missing={!isBuilt(item) || undefined}
             class={item.panel === active ? 'nav-item active' : 'nav-item'}
             aria-current={item.panel === active ? 'page' : undefined}
             title={item.label}
