@@ -4,6 +4,7 @@ import { ActivityLog, clearLog } from '../../frame/activity/activity-log.tsx'
 import { ResetSession } from '../../frame/activity/reset-session.tsx'
 import { PanelHead } from '../../frame/panel-head.tsx'
 import { Sections } from '../../frame/sections.tsx'
+import { ChatCommands } from './chat-commands.tsx'
 
 export function HomePanel() {
   return (
@@ -12,6 +13,7 @@ export function HomePanel() {
       <div class="home">
         <div class="stack home-side">
           <Sections place="home/side" />
+          <ChatCommands />
         </div>
         <section class="card home-activity">
           <header>
