@@ -8,6 +8,8 @@ export interface BuiltPage {
 
 const stylesheet = (address: string) => `<link rel="stylesheet" href="${address}">`
 const script = (address: string) => `<script src="${address}"></script>`
+/** Or the browser asks for one that isn't there. */
+const NO_ICON = '<link rel="icon" href="data:,">'
 
 function html(head: string[], body: string[]): string {
   const lines = [
@@ -29,7 +31,7 @@ function html(head: string[], body: string[]): string {
 export function overlayHtml({ name, hasStyles }: BuiltPage): string {
   const words = name.split('-').map(word => word.charAt(0).toUpperCase() + word.slice(1))
   return html(
-    [`<title>Zintra ${words.join(' ')}</title>`, ...(hasStyles ? [stylesheet(`/${name}.css`)] : [])],
+    [`<title>Zintra ${words.join(' ')}</title>`, NO_ICON, ...(hasStyles ? [stylesheet(`/${name}.css`)] : [])],
     [script('/socket.io/socket.io.js'), script(`/${name}.js`)],
   )
 }

@@ -1,6 +1,6 @@
 import { once } from 'node:events'
 import { writeFileSync } from 'node:fs'
-import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
+import { createServer, request as forward, type IncomingMessage, type ServerResponse } from 'node:http'
 import { createServer as createSecureServer } from 'node:https'
 import { type AddressInfo, connect } from 'node:net'
 import { join } from 'node:path'
@@ -44,6 +44,14 @@ const setCookie = (name: keyof typeof COOKIES): Answer => ({
 
 type Route = () => Answer | Promise<Answer>
 
+function handOn(origin: string, request: IncomingMessage, response: ServerResponse): void {
+  const { method, headers, url } = request
+  const onward = forward(origin + url, { method, headers }, answer => {
+    answer.pipe(response.writeHead(answer.statusCode!, answer.headers))
+  })
+  request.pipe(onward.on('error', () => response.destroy()))
+}
+
 /**
  * TikTok's web site on loopback, for the real browser: sign-in, account service and the live page, whose socket leads
  * into `room`. Browsers and programs that start from now on reach it under TikTok's names and under `*.example`.
@@ -65,12 +73,13 @@ export async function startSite(room?: LiveRoom) {
     const { url: path = '', headers: seen } = request
     const host = String(seen['x-forwarded-host'] ?? seen.host)
     requests.push({ host, path, cookie: seen.cookie ?? '', userAgent: seen['user-agent'] ?? '' })
+    if (site.services[host]) return handOn(site.services[host], request, response)
     const sent = Buffer.concat(await request.toArray().catch(() => []))
     if (path === '/typed') typed.push(String(sent))
     const route = site.routes[path] ?? usualRoutes[path]
     const { status = 200, headers, body = 'Nothing here.' } = (await route?.()) ?? {}
     response.writeHead(status, { 'content-type': 'text/html', ...headers })
-    response.end(typeof body === 'string' ? body : JSON.stringify(body))
+    response.end(typeof body === 'string' || Buffer.isBuffer(body) ? body : JSON.stringify(body))
   }
 
   function leadIntoRoom({ url, headers }: IncomingMessage, page: Duplex): void {
@@ -104,6 +113,8 @@ export async function startSite(room?: LiveRoom) {
   const site = {
     /** By path. They go before the usual ones. */
     routes: {} as Record<string, Route>,
+    /** By host: the origin on loopback of a service that answers in its name. */
+    services: {} as Record<string, string>,
     requests,
     typed,
     livePage,

@@ -1,0 +1,206 @@
+import { once } from 'node:events'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { afterAll, afterEach, beforeEach, expect, test } from 'vitest'
+import { WebSocket } from 'ws'
+import { callCreator, design, textLayer, webhookItem } from '../creator.ts'
+import { PATIENCE_MS } from '../patience.ts'
+import { GIFTS, VIEWERS } from './cast.ts'
+import { OVERLAYS, setUpStudio } from './studio.ts'
+import { complaints, textOn, whileCoreIsAway } from './watch.ts'
+
+/**
+ * One evening of one streamer, with everything switched on. Each test is a scene that goes on where the last one ended,
+ * and each fails if any page has logged an error meanwhile or asked for something that isn't there.
+ */
+
+const studio = await setUpStudio()
+const { room, overlay, overlayHistory, answerTo, speakers, dashboard } = studio
+const { anna, ben, mia } = VIEWERS
+
+let hasBrokenOff = false
+beforeEach(({ skip, onTestFailed }) => {
+  skip(hasBrokenOff, 'an earlier scene has failed')
+  onTestFailed(() => {
+    hasBrokenOff = true
+    console.log(studio.log())
+  })
+})
+afterEach(() => expect(complaints.splice(0)).toEqual([]))
+
+/** Two tools of the streamer's: a lamp that a webhook switches, and a program that listens to the Event API. */
+let lampFlashes = 0
+const lamp = createServer((_request, response) => response.end(String(++lampFlashes))).listen(0, '127.0.0.1')
+await once(lamp, 'listening')
+afterAll(() => void lamp.close().closeAllConnections())
+const toolHeard: string[] = []
+
+/** The address of the streamer's own alerts. */
+let screen: string
+
+const statistics = () => answerTo('/analytics/summary')
+const activity = () => expect.poll(() => dashboard().locator('#panel-home').innerText())
+
+async function expectTimerToHaveGained(seconds: number): Promise<void> {
+  await answerTo('/timer-status').toMatchObject({
+    running: true,
+    endsAt: expect.closeTo(timerEnd + seconds * 1000, -3),
+  })
+}
+let timerEnd: number
+
+test('the streamer starts Zintra and adds every overlay to a scene', {
+  timeout: 6 * PATIENCE_MS,
+}, async () => {
+  await studio.startZintra()
+  const lampAddress = `http://127.0.0.1:${(lamp.address() as AddressInfo).port}/flash`
+  const { url } = await callCreator(studio.port).putOnScreen(
+    design('welcome', { layers: [textLayer('Welcome, {username}!')] }),
+    webhookItem('lamp', lampAddress, { event: 'follows' }),
+  )
+  screen = new URL(url).pathname
+  for (const path of [...OVERLAYS, screen]) await studio.addSource(path)
+  await studio.deafSources().toEqual([])
+  await expect.poll(room.listeners).toBe(1)
+
+  const tool = new WebSocket(`ws://127.0.0.1:${studio.eventPort}`)
+  await once(tool, 'open')
+  tool.on('error', () => {}).on('message', frame => toolHeard.push(JSON.parse(String(frame)).event))
+
+  await studio.press('/timer/start')
+  timerEnd = (await studio.get('/timer-status')).endsAt
+  await studio.press('/counter/add', { delta: 3 })
+  await studio.press('/winloss/win')
+  await overlay('/counter').toBe('COUNTER 3')
+  await overlay('/win-loss').toContain('WINS 1 LOSSES 0')
+  await overlay('/socials').toContain('streamer_tv')
+  await overlay('/interaction-showcase').toContain('Jump')
+})
+
+test('viewers come, chat, like, follow and share', async () => {
+  room.viewers(42)
+  room.join(ben)
+  room.chat(anna, 'hello <b>all</b>')
+  room.chat(ben, '.read this out')
+  await speakers().toEqual(['speech'])
+  await overlayHistory('/tts').toContain('read this out')
+  for (const feed of ['/chat-feed', '/multichat']) await overlayHistory(feed).toContain('hello <b>all</b>')
+
+  room.like(anna, 30, 30)
+  room.like(ben, 12, 42)
+  room.follow(ben)
+  room.share(anna)
+  await speakers().toEqual(['speech', 'follow', 'share'])
+  await overlay('/goal-overlay').toBe('Like Goal 42 / 5,000')
+  await overlay('/goals').toMatch(/Like Goal 42 \/.* Follower Goal 1 \/.* Share Goal 1 \//)
+  await overlayHistory('/chat-feed').toMatch(/Ben followed/)
+  await overlayHistory(screen).toMatch(/Welcome, ben!/i)
+  await expect.poll(() => lampFlashes).toBe(1)
+  await expectTimerToHaveGained(60)
+})
+
+test('a streak of roses counts once, and a comet outshines it', async () => {
+  for (const repeatCount of [1, 2, 3]) room.gift(anna, { ...GIFTS.rose, repeatCount, streak: 'running' })
+  room.gift(anna, { ...GIFTS.rose, repeatCount: 3, streak: 'ended' })
+  room.gift(ben, GIFTS.comet)
+
+  await overlay('/top-gift').toBe('Top Gift @Ben 300')
+  await overlay('/top-gift-streak').toContain('@Anna x3')
+  await overlay('/gift-tracker').toBe('Gift Tracker 3 / 50')
+  await overlay('/gifts').toMatch(/3 \/ 50.*TOP GIFT Ben · 300 coins TOP STREAK Anna · x3/)
+  await overlay('/leaderboards').toBe('Ben 300 Anna 3')
+  for (const goal of ['/goals/coins', '/goal-overlay/coins']) await overlay(goal).toContain('303 / 500')
+  await overlayHistory('/gift-feed').toMatch(/Ben:Comet300.*Anna:Rose3/)
+  await speakers().toEqual(['speech', 'follow', 'share', 'any_gift', 'any_gift'])
+  await expectTimerToHaveGained(60 + 303)
+})
+
+test('two of them fight a chat battle', async () => {
+  room.chat(mia, '!chat start')
+  room.chat(anna, '!join')
+  room.chat(ben, '!join')
+  await activity().toContain('Battle ended')
+  const [, winner] = /WINNER: (anna|ben)/.exec(await textOn(dashboard()))!
+  await overlayHistory('/battle').toMatch(new RegExp(`Grand Champion.*${winner}.*2\\s?Players`, 'i'))
+})
+
+test('only a moderator can call the boss, and likes wear it down', async () => {
+  room.chat(ben, '!boss start')
+  room.chat(mia, '!boss start')
+  await answerTo('/boss-status').toMatchObject({ boss: { isActive: true, hp: 5000 } })
+  expect(studio.log().match(/\[BOSS\].*/g)).toEqual(['[BOSS] mia started a boss run'])
+
+  room.like(anna, 100, 142)
+  await answerTo('/boss-status').toMatchObject({ contributors: [{ username: 'anna', hits: 2 }] })
+  const { contributors } = await studio.get('/boss-status')
+  await overlayHistory('/boss').toContain(`${5000 - contributors[0].damage} / 5000`)
+  await activity().toMatch(/anna dealt \d+ boss damage/)
+  room.chat(mia, '!boss stop')
+  await overlay('/boss').toBe('')
+})
+
+test('the line to the room goes dead and comes back, and the show goes on from where it was', async () => {
+  room.drop()
+  await expect.poll(room.listeners).toBe(0)
+  await expect.poll(room.listeners).toBe(1)
+
+  room.gift(anna, GIFTS.rose)
+  await overlay('/gift-tracker').toBe('Gift Tracker 4 / 50')
+  await overlay('/leaderboards').toBe('Ben 300 Anna 4')
+  await overlay('/goal-overlay').toBe('Like Goal 142 / 5,000')
+  await speakers().toEqual(['speech', 'follow', 'share', 'any_gift', 'any_gift', 'any_gift'])
+  await expectTimerToHaveGained(60 + 304)
+  await statistics().toMatchObject({
+    streams: 1,
+    peakViewers: 42,
+    counts: { coins: 304, gifts: 5, likes: 142, follows: 1, shares: 1, chats: 8 },
+  })
+  expect(toolHeard.filter(event => event === 'follow' || event === 'share')).toEqual(['follow', 'share'])
+  expect(lampFlashes).toBe(1)
+})
+
+test('Zintra is killed and started again, and nobody has to touch a source', async () => {
+  await whileCoreIsAway(async () => {
+    await studio.killZintra()
+    await expect
+      .poll(() => studio.get('/__host/health').catch(() => null))
+      .toMatchObject({ port: studio.port })
+    await studio.startZintra()
+    await studio.deafSources().toEqual([])
+  })
+  await expect.poll(room.listeners).toBe(1)
+
+  // What the streamer counts by hand is kept. The session begins anew, and no page goes on showing the old one.
+  await answerTo('/counter-state').toMatchObject({ value: 3 })
+  await overlay('/win-loss').toContain('WINS 1 LOSSES 0')
+  for (const path of ['/top-gift', '/top-gift-streak', '/leaderboards']) await overlay(path).toBe('')
+
+  room.gift(mia, GIFTS.rose)
+  room.follow(mia)
+  await studio.press('/counter/add', { delta: 1 })
+  await overlay('/counter').toBe('COUNTER 4')
+  await overlay('/top-gift').toBe('Top Gift @Mia 1')
+  await overlay('/gift-tracker').toBe('Gift Tracker 1 / 50')
+  await overlayHistory(screen).toMatch(/Welcome, mia!/i)
+  await speakers().toEqual(['any_gift', 'follow'])
+  await expect.poll(() => lampFlashes).toBe(2)
+})
+
+test('the stream ends, and the streamer looks through every panel and at the figures', async () => {
+  room.end()
+  await overlay('/leaderboards').toBe('')
+  await statistics().toMatchObject({
+    streams: 1,
+    supporters: 3,
+    counts: { coins: 305, gifts: 6, likes: 142, follows: 2, shares: 1, chats: 8 },
+  })
+
+  for (const button of await dashboard().locator('[data-panel]').all()) {
+    await button.click()
+    await dashboard()
+      .locator(`#panel-${await button.getAttribute('data-panel')}`)
+      .waitFor()
+  }
+  await dashboard().locator('[data-panel=analytics]').click()
+  await expect.poll(() => dashboard().locator('.stats-totals dd').allTextContents()).toContain('305')
+})
