@@ -27,7 +27,7 @@ function trackCalled(name: string) {
     explicit: name.includes('rude'),
     duration_ms: 200_000,
     artists: [{ name: 'First Artist' }, { name: 'Second Artist' }],
-    album: { name: 'An Album', images: [{ url: `http://127.0.0.1:1/${id}.jpg` }] },
+    album: { name: 'An Album', images: [{ url: 'https://covers.example/album.jpg' }] },
     external_urls: { spotify: `https://open.spotify.com/track/${id}` },
   }
 }

@@ -1,5 +1,6 @@
 import { STREAMER_WITH_KEY } from '../live-room/join.ts'
 import type { Gift, Viewer } from '../live-room/messages.ts'
+import { CLIENT_ID } from '../spotify.ts'
 
 export const VIEWERS = {
   anna: { handle: 'anna', nickname: 'Anna', follower: true },
@@ -31,6 +32,9 @@ export const everythingOn = (eventPort: number) => ({
   soundAlerts: {
     rules: SOUNDS.map(id => ({ id, enabled: true, trigger: { kind: id }, sound: { soundId: id } })),
   },
+  spotify: { clientId: CLIENT_ID },
+  streamerCard: { lookup: { platform: 'epic', username: 'Nova' } },
+  // Never armed here: the keys would be pressed on the computer of whoever runs this.
   streamInteractions: { interactions: [{ id: 'jump', name: 'Jump', trigger: { event: 'follows' } }] },
   timerOverlay: { deltas: { perCoin: 1, perFollow: 60 } },
   tts: { enabled: true, voice: 'streamlabs-brian', permissions: { allUsers: true } },

@@ -11,6 +11,8 @@ import { startLiveRoom } from '../live-room/room.ts'
 import { startSite } from '../live-room/site.ts'
 import { PATIENCE_MS } from '../patience.ts'
 import { findFreePort, stop } from '../programs.ts'
+import { startRankSite } from '../rank-site.ts'
+import { startSpotify } from '../spotify.ts'
 import { MP3 } from '../voices/services.ts'
 import { wav } from '../wav.ts'
 import { everythingOn, GIFTS, SOUNDS, VIEWERS } from './cast.ts'
@@ -32,7 +34,13 @@ async function startOutside() {
     site.close()
     await room.close()
   })
+  const spotify = await startSpotify()
+  for (const host of ['accounts.spotify.com', 'api.spotify.com'])
+    site.services[host] = spotify.addresses.accounts
+  process.env.ZINTRA_RANK_SITE_URL = (await startRankSite()).address
+
   const pictures = [
+    '/album.jpg',
     ...Object.values(VIEWERS).map(({ handle }) => `/${handle}.webp`),
     ...Object.values(GIFTS).map(({ id }) => `/${id}.png`),
   ]
@@ -43,7 +51,7 @@ async function startOutside() {
     body: { success: true, speak_url: 'https://polly.streamlabs.com/clip' },
   })
   site.routes['/clip'] = () => ({ headers: { 'content-type': 'audio/mpeg' }, body: MP3 })
-  return { room, site }
+  return { room, spotify }
 }
 
 /** A streamer's computer, with Zintra installed and a browser in the place of their broadcasting software. */

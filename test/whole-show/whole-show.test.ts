@@ -15,7 +15,7 @@ import { complaints, textOn, whileCoreIsAway } from './watch.ts'
  */
 
 const studio = await setUpStudio()
-const { room, overlay, overlayHistory, answerTo, speakers, dashboard } = studio
+const { room, spotify, overlay, overlayHistory, answerTo, speakers, dashboard } = studio
 const { anna, ben, mia } = VIEWERS
 
 let hasBrokenOff = false
@@ -73,6 +73,7 @@ test('the streamer starts Zintra and adds every overlay to a scene', {
   await studio.press('/winloss/win')
   await overlay('/counter').toBe('COUNTER 3')
   await overlay('/win-loss').toContain('WINS 1 LOSSES 0')
+  await overlay('/streamer').toMatch(/Nova.*Diamond II/)
   await overlay('/socials').toContain('streamer_tv')
   await overlay('/interaction-showcase').toContain('Jump')
 })
@@ -95,6 +96,8 @@ test('viewers come, chat, like, follow and share', async () => {
   await overlay('/goals').toMatch(/Like Goal 42 \/.* Follower Goal 1 \/.* Share Goal 1 \//)
   await overlayHistory('/chat-feed').toMatch(/Ben followed/)
   await overlayHistory(screen).toMatch(/Welcome, ben!/i)
+  await overlayHistory('/follow-rank').toMatch(/ben/i)
+  await overlayHistory('/interaction-showcase').toMatch(/Jump.*Ben/i)
   await expect.poll(() => lampFlashes).toBe(1)
   await expectTimerToHaveGained(60)
 })
@@ -139,6 +142,23 @@ test('only a moderator can call the boss, and likes wear it down', async () => {
   await overlay('/boss').toBe('')
 })
 
+test('the streamer signs in to Spotify, and a song that chat asks for comes next', async () => {
+  spotify.play('Opening Tune')
+  const login = await fetch(`http://127.0.0.1:${studio.port}/api/spotify/login`, { redirect: 'manual' })
+  const { pathname, search } = new URL(login.headers.get('location')!)
+  expect(await (await fetch(spotify.addresses.accounts + pathname + search)).text()).toContain('is connected')
+  await overlay('/spotify').toContain('Opening Tune')
+
+  room.chat(mia, '!play Moon Waltz')
+  await expect.poll(() => spotify.state.queue.map(({ name }) => name)).toEqual(['Moon Waltz'])
+  spotify.playNext()
+  await answerTo('/api/spotify/now-playing').toMatchObject({
+    title: 'Moon Waltz',
+    requestedBy: expect.stringMatching(/mia/i),
+  })
+  await overlay('/spotify').toMatch(/Moon Waltz.*mia/i)
+})
+
 test('the line to the room goes dead and comes back, and the show goes on from where it was', async () => {
   room.drop()
   await expect.poll(room.listeners).toBe(0)
@@ -153,7 +173,7 @@ test('the line to the room goes dead and comes back, and the show goes on from w
   await statistics().toMatchObject({
     streams: 1,
     peakViewers: 42,
-    counts: { coins: 304, gifts: 5, likes: 142, follows: 1, shares: 1, chats: 8 },
+    counts: { coins: 304, gifts: 5, likes: 142, follows: 1, shares: 1, chats: 9 },
   })
   expect(toolHeard.filter(event => event === 'follow' || event === 'share')).toEqual(['follow', 'share'])
   expect(lampFlashes).toBe(1)
@@ -175,6 +195,9 @@ test('Zintra is killed and started again, and nobody has to touch a source', asy
   await overlay('/win-loss').toContain('WINS 1 LOSSES 0')
   for (const path of ['/top-gift', '/top-gift-streak', '/leaderboards']) await overlay(path).toBe('')
 
+  spotify.play('Encore')
+  await overlay('/spotify').toContain('Encore')
+  await overlay('/streamer').toMatch(/Nova.*Diamond II/)
   room.gift(mia, GIFTS.rose)
   room.follow(mia)
   await studio.press('/counter/add', { delta: 1 })
@@ -192,7 +215,7 @@ test('the stream ends, and the streamer looks through every panel and at the fig
   await statistics().toMatchObject({
     streams: 1,
     supporters: 3,
-    counts: { coins: 305, gifts: 6, likes: 142, follows: 2, shares: 1, chats: 8 },
+    counts: { coins: 305, gifts: 6, likes: 142, follows: 2, shares: 1, chats: 9 },
   })
 
   for (const button of await dashboard().locator('[data-panel]').all()) {
