@@ -23,8 +23,8 @@ const pathOf = (route: string) => route.replace(':goalType', 'coins')
 /** Every address that we publish: a new overlay joins the show by itself. */
 export const OVERLAYS = OVERLAY_PAGE_ROUTES.map(([route]) => pathOf(route))
 
-/** Laid out as in a scene, but painted small: some thirty pages share one processor here. */
-const SOURCE = { viewport: { width: 800, height: 600 }, deviceScaleFactor: 0.125 }
+/** Laid out as in a scene, but painted small and with little motion: some thirty pages share one processor here. */
+const SOURCE = { viewport: { width: 800, height: 600 }, deviceScaleFactor: 0.125, reducedMotion: 'reduce' } as const
 
 /** The room, and all else that lies outside this computer. */
 async function startOutside() {
@@ -64,6 +64,8 @@ export async function setUpStudio() {
 
   const broadcaster = await (await launchBrowser()).newContext(SOURCE)
   broadcaster.setDefaultTimeout(PATIENCE_MS)
+  // All sources load at once, as when a scene is opened.
+  broadcaster.setDefaultNavigationTimeout(3 * PATIENCE_MS)
   const sources = new Map<string, Page>()
   let application: Awaited<ReturnType<typeof startDesktop>>
 

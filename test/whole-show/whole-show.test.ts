@@ -59,7 +59,7 @@ test('the streamer starts Zintra and adds every overlay to a scene', {
     webhookItem('lamp', lampAddress, { event: 'follows' }),
   )
   screen = new URL(url).pathname
-  for (const path of [...OVERLAYS, screen]) await studio.addSource(path)
+  await Promise.all([...OVERLAYS, screen].map(studio.addSource))
   await studio.deafSources().toEqual([])
   await expect.poll(room.listeners).toBe(1)
 
@@ -75,7 +75,7 @@ test('the streamer starts Zintra and adds every overlay to a scene', {
   await overlay('/win-loss').toContain('WINS 1 LOSSES 0')
   await overlay('/streamer').toMatch(/Nova.*Diamond II/)
   await overlay('/socials').toContain('streamer_tv')
-  await overlay('/interaction-showcase').toContain('Jump')
+  await overlay('/interaction-showcase').toContain('JUMP')
 })
 
 test('viewers come, chat, like, follow and share', async () => {
