@@ -24,7 +24,11 @@ const pathOf = (route: string) => route.replace(':goalType', 'coins')
 export const OVERLAYS = OVERLAY_PAGE_ROUTES.map(([route]) => pathOf(route))
 
 /** Laid out as in a scene, but painted small and with little motion: some thirty pages share one processor here. */
-const SOURCE = { viewport: { width: 800, height: 600 }, deviceScaleFactor: 0.125, reducedMotion: 'reduce' } as const
+const SOURCE = {
+  viewport: { width: 800, height: 600 },
+  deviceScaleFactor: 0.125,
+  reducedMotion: 'reduce',
+} as const
 
 /** The room, and all else that lies outside this computer. */
 async function startOutside() {

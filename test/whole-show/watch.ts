@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core'
+import type { ConsoleMessage, Page } from 'playwright-core'
 
 /** What a streamer would hear and see, and what only the developer tools would tell them. */
 
@@ -49,12 +49,17 @@ const SOCKET_IO_WELCOME = '40{'
 
 /** The browser logs an error for whatever a page asks for and doesn't get, so that is heard here too. */
 export async function watch(name: string, page: Page): Promise<void> {
-  page.on('pageerror', error => complaints.push(`${name} threw ${error.stack}`))
-  page.on('crash', () => complaints.push(`${name} crashed`))
-  page.on('console', message => {
+  const noteThrown = (error: Error) => complaints.push(`${name} threw ${error.stack}`)
+  function noteLogged(message: ConsoleMessage): void {
     if (message.type() !== 'error' || (isCoreAway && UNANSWERED.test(message.text()))) return
     complaints.push(`${name}: ${message.text()} (${message.location().url})`)
-  })
+  }
+  page.on('pageerror', noteThrown).on('console', noteLogged)
+  page.on('crash', () => complaints.push(`${name} crashed`))
+  // The dashboard has loaded before anybody can watch it.
+  for (const error of await page.pageErrors()) noteThrown(error)
+  for (const message of await page.consoleMessages()) noteLogged(message)
+
   page.on('websocket', socket => {
     socket.on('framereceived', ({ payload }) => {
       if (!String(payload).startsWith(SOCKET_IO_WELCOME)) return

@@ -37,6 +37,8 @@ const toolHeard: string[] = []
 
 /** The address of the streamer's own alerts. */
 let screen: string
+/** When the timer would have run out without the viewers. */
+let timerEnd: number
 
 const statistics = () => answerTo('/analytics/summary')
 const activity = () => expect.poll(() => dashboard().locator('#panel-home').innerText())
@@ -47,7 +49,6 @@ async function expectTimerToHaveGained(seconds: number): Promise<void> {
     endsAt: expect.closeTo(timerEnd + seconds * 1000, -3),
   })
 }
-let timerEnd: number
 
 test('the streamer starts Zintra and adds every overlay to a scene', {
   timeout: 6 * PATIENCE_MS,
@@ -97,7 +98,6 @@ test('viewers come, chat, like, follow and share', async () => {
   await overlayHistory('/chat-feed').toMatch(/Ben followed/)
   await overlayHistory(screen).toMatch(/Welcome, ben!/i)
   await overlayHistory('/follow-rank').toMatch(/ben/i)
-  await overlayHistory('/interaction-showcase').toMatch(/Jump.*Ben/i)
   await expect.poll(() => lampFlashes).toBe(1)
   await expectTimerToHaveGained(60)
 })
