@@ -35,7 +35,7 @@ async function openGiftBrowser(desktop?: Partial<DesktopApi>): Promise<Page> {
 const cards = (page: Page) => page.locator('.gift-card')
 const card = (page: Page, name: string) => cards(page).filter({ hasText: name })
 const names = (page: Page) => page.locator('.gift-card h3').allTextContents()
-const search = (page: Page, text: string) => page.getByPlaceholder('Search gift').fill(text)
+const search = (page: Page, text: string) => page.getByPlaceholder('Search gift name').fill(text)
 
 test('shows the catalog page by page', async () => {
   const page = await openGiftBrowser()
@@ -65,7 +65,7 @@ test('asks once for a search typed in a run, and clears it with all other filter
   // Its own time, so that a busy machine does not type more slowly.
   await pauseClock(page)
   for (const letter of 'comet') {
-    await page.getByPlaceholder('Search gift').press(letter)
+    await page.getByPlaceholder('Search gift name').press(letter)
     await page.clock.runFor(100)
   }
   await page.clock.runFor(100)
