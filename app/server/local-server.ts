@@ -1,7 +1,7 @@
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import express from 'express'
-import { Server } from 'socket.io'
+import { Server, type Socket } from 'socket.io'
 import type { Broadcast, ServerToClientEvents } from '../contracts/socket-events.ts'
 import { SHELL_PAGES_DIR } from '../core/paths.ts'
 import type { Engines } from './engines.ts'
@@ -21,6 +21,16 @@ type SocketServer = Server<Record<never, never>, ServerToClientEvents>
 
 function sendTo(pages: { emit(event: string, ...payload: unknown[]): unknown }): Broadcast {
   return (event, ...payload) => pages.emit(event, ...payload)
+}
+
+/**
+ * A frame from the room is a dozen messages for each page. Written one by one, the calls to the system are most of
+ * what an event costs; so what is flushed together leaves in one write. Nothing waits for that.
+ */
+function writeTogether(connection: Socket['conn']): void {
+  const { socket } = connection.request
+  connection.on('flush', () => socket.cork())
+  connection.on('drain', () => socket.uncork())
 }
 
 export type LocalServer = ReturnType<typeof createLocalServer>
@@ -46,6 +56,7 @@ export function createLocalServer(engines: Engines) {
   io.on('connection', socket => {
     console.log('[SOCKET] Overlay connected')
     socket.on('disconnect', () => console.log('[SOCKET] Overlay disconnected'))
+    writeTogether(socket.conn)
     engines.greetPage(sendTo(socket))
   })
 
