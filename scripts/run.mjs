@@ -119,6 +119,8 @@ process.on('SIGINT', () => {})
 
 installPackages()
 installPrograms(task)
+// Stripping the types from some hundred modules is most of a start. The cache knows a changed file by its contents.
+if (task === 'start') process.env.NODE_COMPILE_CACHE ??= join(root, 'node_modules', '.cache', 'compiled')
 if (task === 'start' || task === 'dev') fetchVoiceModel()
 
 const env = { ...process.env, PATH: [dirname(pinnedNode), bin, process.env.PATH].join(delimiter) }

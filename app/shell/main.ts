@@ -1,3 +1,5 @@
+import { enableCompileCache } from 'node:module'
+import { join } from 'node:path'
 import { app } from './desktop/index.ts'
 import { IS_PACKAGED } from './installation/installed-build.ts'
 import { installLogGuards } from './installation/log-guards.ts'
@@ -10,6 +12,8 @@ if (process.platform === 'win32') {
 }
 // An installation's own folder is never written. Whatever resolves a path does so once, when it loads.
 if (IS_PACKAGED) process.env.ZINTRA_USER_DATA_ROOT = app.getPath('userData')
+// A run from source has one from `npm start`.
+if (IS_PACKAGED) enableCompileCache(join(app.getPath('userData'), 'compiled'))
 
 try {
   // A second start opens no file and no connection: the first one hears of it and comes to the front.
