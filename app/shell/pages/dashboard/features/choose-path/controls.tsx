@@ -1,12 +1,14 @@
 import './choose-path.css'
+import { useEffect } from 'preact/hooks'
 import { isRoundActive } from '../../../../../contracts/features/choose-path.ts'
 import { Button } from '../../../shared/controls/button.tsx'
 import { Slider } from '../../../shared/controls/slider.tsx'
 import type { CardState } from '../../frame/cards/card.ts'
+import { usePanel } from '../../frame/shown.ts'
 import { sendCommand, testPlacement } from './actions.ts'
 import { PackPanel } from './pack-panel.tsx'
 import { settings, setVolume } from './sound.ts'
-import { pack, phase, roundMessage } from './state.ts'
+import { pack, phase, roundMessage, setInSight } from './state.ts'
 
 function ChatCommands() {
   return (
@@ -32,6 +34,8 @@ function ChatCommands() {
 }
 
 export function ChoosePathControls({ settings: { choosePathOverlay } }: CardState) {
+  const { shown } = usePanel()
+  useEffect(() => setInSight(shown), [shown])
   const isReady = pack.value.state === 'ready'
   const isActive = isRoundActive(phase.value)
   const canStart = choosePathOverlay.enabled !== false && isReady && !isActive && phase.value !== 'exhausted'

@@ -21,6 +21,7 @@ export const hasBackend = signal(true)
 export const isDownloading = computed(() => ['starting', 'downloading'].includes(pack.value.state))
 
 let nextPoll: ReturnType<typeof setTimeout> | undefined
+let isInSight = false
 
 export function takeState(state: ChoosePathState): void {
   round.value = state
@@ -44,5 +45,12 @@ export async function poll(): Promise<void> {
     console.warn('The Choose Your Path card keeps what it shows:', error)
   }
   clearTimeout(nextPoll)
-  nextPoll = setTimeout(poll, isDownloading.value ? BUSY_POLL_MS : IDLE_POLL_MS)
+  if (isDownloading.value) nextPoll = setTimeout(poll, BUSY_POLL_MS)
+  else if (isInSight) nextPoll = setTimeout(poll, IDLE_POLL_MS)
+}
+
+/** Out of sight, only a download is followed. */
+export function setInSight(shown: boolean): void {
+  isInSight = shown
+  if (shown) poll()
 }
