@@ -1,4 +1,6 @@
-import { readdirSync } from 'node:fs'
+import { mkdtempSync, readdirSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 
 /**
  * Measures what must be fast. Each module in `bench/` measures one thing; its default export resolves to its
@@ -26,7 +28,7 @@ function report(name: string, { value, unit, atLeast, atMost }: Figure): void {
   ].filter(Boolean)
   const kept = value >= (atLeast ?? -Infinity) && value <= (atMost ?? Infinity)
   const verdict = limits.length > 0 ? ` (${limits.join(', ')}: ${kept ? 'ok' : 'FAILED'})` : ''
-  console.log(`${name}: ${show(value)} ${unit}${verdict}`)
+  console.info(`${name}: ${show(value)} ${unit}${verdict}`)
   if (!kept) process.exitCode = 1
 }
 
@@ -36,6 +38,15 @@ const names = readdirSync(new URL('bench/', import.meta.url))
   .map(file => file.replace(/\.ts$/, ''))
   .filter(name => !only || name === only)
 if (names.length === 0) throw new Error(`There is no benchmark named ${only}.`)
+
+// Before any engine loads: none may touch the data of whoever runs this.
+const dataRoot = mkdtempSync(join(tmpdir(), 'zintra-bench-'))
+process.env.ZINTRA_USER_DATA_ROOT = dataRoot
+process.once('exit', () => rmSync(dataRoot, { recursive: true, force: true }))
+
+// The application tells of its connection, of every page and of every reply that its full queue drops.
+console.log = () => {}
+console.warn = () => {}
 
 for (const name of names) {
   const { default: measure }: { default: Measure } = await import(`./bench/${name}.ts`)

@@ -33,5 +33,13 @@ export function createManualClock() {
     time = end
   }
 
-  return { clock: clock as unknown as Clock, advance }
+  /** As after a sleep: whatever has come due runs once, late. */
+  function jump(ms: number): void {
+    time += ms
+    for (const timer of [...timers]) {
+      if (timer.dueAt <= time && timers.delete(timer)) timer.run()
+    }
+  }
+
+  return { clock: clock as unknown as Clock, advance, jump }
 }

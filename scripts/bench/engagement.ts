@@ -65,8 +65,6 @@ export default async function measure(): Promise<Figure[]> {
   const http = createServer()
   const bare = new Server(http)
 
-  const { log } = console
-  console.log = () => {} // The server tells of every page that comes and goes.
   const pages = await openPages(await server.listen(0), 2)
   await once(http.listen(0, '127.0.0.1'), 'listening')
   const barePages = await openPages((http.address() as AddressInfo).port, 1)
@@ -109,7 +107,6 @@ export default async function measure(): Promise<Figure[]> {
   }
 
   await Promise.all([pages.close(), barePages.close(), server.close(), bare.close()])
-  console.log = log
   smallRoom.close()
   largeRoom.close()
   rmSync(folder, { recursive: true, force: true })

@@ -1,0 +1,24 @@
+import { setFlagsFromString } from 'node:v8'
+import { runInNewContext } from 'node:vm'
+import type { Figure } from '../bench.ts'
+import { openLongShow } from './shared/eight-hours.ts'
+
+const VIEWERS = 2000
+const STEP_MS = 20_000
+
+function liveHeap(): number {
+  setFlagsFromString('--expose-gc')
+  runInNewContext('gc')()
+  return process.memoryUsage().heapUsed
+}
+
+export default async function measure(): Promise<Figure[]> {
+  const show = await openLongShow(VIEWERS, STEP_MS)
+  await show.playHours(1)
+  const first = liveHeap()
+  await show.playHours(7)
+  const last = liveHeap()
+  await show.close()
+  const unit = `× the core's heap of the first hour (${Math.round(first / 1e6)} MB) after eight, with ${VIEWERS} viewers`
+  return [{ value: last / first, unit, atMost: 1.1 }]
+}

@@ -1,0 +1,31 @@
+import { createManualClock } from '../../../test/manual-clock.ts'
+import { createAudience } from './audience.ts'
+import { openShow } from './show.ts'
+
+const HOUR_MS = 3_600_000
+/** For what follows events at once, such as the boss's hits: after a whole step it could be too late. */
+const MOMENT_MS = 500
+
+/**
+ * At the full rate eight hours are 32 million events. So one slice stands for each `stepMs`, and the clock jumps from
+ * one to the next.
+ */
+export async function openLongShow(viewers: number, stepMs: number) {
+  const { clock, jump } = createManualClock()
+  const audience = createAudience(viewers, clock.now)
+  const show = await openShow(clock)
+  for (const frames of audience.arrive()) await show.play(frames)
+  show.goOnAir()
+
+  return {
+    ...show,
+    async playHours(hours: number, afterStep?: () => Promise<unknown>): Promise<void> {
+      for (let played = 0; played < hours * HOUR_MS; played += stepMs) {
+        await show.play(audience.nextSlice())
+        jump(MOMENT_MS)
+        await afterStep?.()
+        jump(stepMs - MOMENT_MS)
+      }
+    },
+  }
+}
