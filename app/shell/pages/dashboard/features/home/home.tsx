@@ -13,7 +13,6 @@ export function HomePanel() {
       <div class="home">
         <div class="stack home-side">
           <Sections place="home/side" />
-          <ChatCommands />
         </div>
         <section class="card home-activity">
           <header>
@@ -29,6 +28,7 @@ export function HomePanel() {
           <Sections place="home/rail" />
         </aside>
       </div>
+      <ChatCommands />
     </>
   )
 }
