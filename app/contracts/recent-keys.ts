@@ -5,6 +5,7 @@ export function createRecentKeys(limit: number) {
   const keys = new Set<unknown>()
 
   return {
+    has: (key: unknown) => keys.has(key),
     /** Answers whether the key is new. */
     add(key: unknown): boolean {
       if (keys.has(key)) return false

@@ -3,6 +3,7 @@ import { constants, getPriority } from 'node:os'
 import { expect, test, vi } from 'vitest'
 import { browseSite } from '../../../test/live-room/browse-site.ts'
 import { startLiveRoom } from '../../../test/live-room/room.ts'
+import { PATIENCE_MS } from '../../../test/patience.ts'
 import { createPageConnection } from '../../platforms/tiktok/transports/live-page.ts'
 import { BrowserWindow } from '../desktop/index.ts'
 import { createTikTokPageTap } from './page-tap.ts'
@@ -78,6 +79,9 @@ test('a page that has grown is replaced in mid-stream: every line comes once, an
     source,
     createSource: createTikTokPageTap,
     ...limits,
+    connectTimeoutMs: PATIENCE_MS,
+    handoffTimeoutMs: PATIENCE_MS,
+    staleMs: PATIENCE_MS,
   })
   const sent: string[] = []
   const heard: unknown[] = []

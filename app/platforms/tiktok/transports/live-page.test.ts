@@ -83,26 +83,60 @@ test('any frame keeps it alive, and 45 s without one end it', async () => {
   expect([outcomes, first.state]).toEqual([['stale'], 'stopped'])
 })
 
-test('a recycle loses and doubles nothing, though the old page lags and the new one repeats', async () => {
+test('a recycle loses and doubles nothing and keeps the order, though the old page lags and the new one repeats', async () => {
   const { connection, first, pages, lines, outcomes } = await overgrown()
   const second = pages[1]!
   await started(second)
-  const one = line('one')
+  const [one, two, three, four] = [line('one'), line('two'), line('three'), line('four')]
   first.receive(one)
   first.receive(...Array.from({ length: 5000 }, () => messages.like('ben')))
 
-  const gifts = vi.fn()
-  connection.on('gift', gifts)
-  const beforeSecondJoined = messages.gift('ben')
-  const two = line('two')
-  second.receive(one, two)
-  first.receive(beforeSecondJoined, two)
+  connection.on('gift', () => lines.push('gift'))
+  second.receive(one)
+  second.receive(two)
   await vi.advanceTimersByTimeAsync(2000)
-  second.receive(line('three'))
+  second.receive(three)
+  second.receive(four)
+  await vi.advanceTimersByTimeAsync(50_000)
+  // The new page has only repeated this line, so the old one can still hold more from before it joined.
+  first.receive(two)
+  first.receive(messages.gift('ben'))
+  expect(first.state).toBe('started')
+  first.receive(three)
 
-  expect(lines).toEqual(['one', 'two', 'three'])
-  expect(gifts).toHaveBeenCalledOnce()
+  expect(lines).toEqual(['one', 'two', 'gift', 'three', 'four'])
   expect([first.state, first.eventNames(), second.priority, outcomes]).toEqual(['stopped', [], 'normal', []])
+})
+
+test('an old page that is ahead goes at the first live message of the new one', async () => {
+  const { first, pages, lines } = await overgrown()
+  const second = pages[1]!
+  await started(second)
+  const [one, two] = [line('one'), line('two')]
+  second.receive(messages.viewers(2))
+  await vi.advanceTimersByTimeAsync(2000)
+  first.receive(one, two)
+  second.receive(one)
+  expect(first.state).toBe('stopped')
+  second.receive(two, line('three'))
+  expect(lines).toEqual(['one', 'two', 'three'])
+})
+
+test.each<[string, (old: ScriptedPage, fresh: ScriptedPage) => unknown, string[], string[]]>([
+  ['the old page hangs', () => vi.advanceTimersByTimeAsync(60_000), ['stopped', 'started'], ['one']],
+  ['the old page is lost', old => old.emit('lost', { kind: 'page_lost' }), ['stopped', 'started'], ['one']],
+  [
+    'the new page is lost',
+    (_, fresh) => fresh.emit('lost', { kind: 'page_lost' }),
+    ['started', 'stopped'],
+    [],
+  ],
+])('when %s before they have met, the other goes on', async (_, happen, states, delivered) => {
+  const { first, pages, lines, outcomes } = await overgrown()
+  await started(pages[1])
+  pages[1]!.receive(line('one'))
+  await happen(first, pages[1]!)
+  expect([pages.map(page => page.state), lines, outcomes]).toEqual([states, delivered, []])
 })
 
 test.each<[string, (page: ScriptedPage) => unknown]>([

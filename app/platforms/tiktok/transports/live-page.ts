@@ -11,8 +11,10 @@ import type { LiveMessage } from './transport.ts'
 const CONNECT_TIMEOUT_MS = 20_000
 const MEMORY_CHECK_MS = 30_000
 const HANDOFF_TIMEOUT_MS = 20_000
-/** How far the old page may lag behind the new one. */
-const DRAIN_MS = 2000
+/** A page begins with messages from before it joined, and these say nothing about when it did. */
+const REPLAY_MS = 2000
+/** Only an old page that hangs, or a room where nothing happens, takes this long. */
+const CATCH_UP_TIMEOUT_MS = 60_000
 const RECYCLE_RETRY_MS = 600_000
 const DEDUPE_WINDOW_MS = 120_000
 const MIN_FREE_FOR_OVERLAP_MB = 1536
@@ -37,9 +39,18 @@ function referenceTimeOf(messages: LiveMessage[]): number | null {
   return others.reduce((latest, { record }) => Math.max(latest, flatCreateTimeMs(record) ?? 0), 0) || null
 }
 
+/** What the incoming page has brought while the current one still delivers. */
+interface Overlap {
+  held: LiveMessage[]
+  replayEndsAt: number
+  /** Of the messages that came after the replay. */
+  liveIds: Set<unknown>
+}
+
 /**
  * Reads the room through the frames that a hidden live page receives. Such a page grows for as long as it runs, so a
- * fresh one takes over from time to time, and for a moment both deliver.
+ * fresh one takes over from time to time. On a busy machine the old page can be many seconds behind, so it delivers
+ * until both have brought the same live message: then nothing lies between them, and the order is kept.
  */
 class PageConnection extends ReplayingTransport {
   readonly #options: PageOptions
@@ -47,10 +58,8 @@ class PageConnection extends ReplayingTransport {
   /** Every page that is listened to, and how to stop that. */
   readonly #attached = new Map<PageSource, () => void>()
   #current: PageSource
-  /** Loading, to take over at its first message. */
   #incoming: PageSource | undefined
-  /** Replaced, but it may still hold messages from before its successor joined the room. */
-  #outgoing: PageSource | undefined
+  #overlap: Overlap | undefined
   #dedupeUntil = 0
   #recycleBlockedUntil = 0
 
@@ -68,7 +77,7 @@ class PageConnection extends ReplayingTransport {
   }
 
   protected release(): void {
-    for (const page of [this.#incoming, this.#outgoing, this.#current]) this.#stop(page)
+    for (const page of [this.#incoming, this.#current]) this.#stop(page)
   }
 
   protected errorOf(outcome: ConnectionOutcome): Error {
@@ -115,7 +124,10 @@ class PageConnection extends ReplayingTransport {
     const messages = this.translate(this.decode(library, bytes)?.messages)
     if (messages.length === 0) return
 
-    if (page === this.#incoming) this.#promote(page)
+    if (page === this.#incoming) {
+      this.#hold(page, messages)
+      return
+    }
     this.connectedAtMs ??= referenceTimeOf(messages) ?? this.clock.now()
     if (this.state === 'connecting') {
       this.succeed()
@@ -123,10 +135,12 @@ class PageConnection extends ReplayingTransport {
       this.tell('websocketConnected')
     }
     this.deliver(messages)
+    if (messages.some(({ record }) => this.#overlap?.liveIds.has(record.msgId))) this.#promote()
   }
 
   #onLost(page: PageSource, kind: string): void {
     if (page === this.#incoming) this.#abortHandoff()
+    else if (this.#overlap) this.#promote()
     else if (page === this.#current) this.end(outcomeOf(kind === 'page_blocked' ? kind : 'page_lost'))
   }
 
@@ -134,7 +148,7 @@ class PageConnection extends ReplayingTransport {
     const { memoryCheckMs = MEMORY_CHECK_MS, memoryLimitMB = defaultMemoryLimitMB() } = this.#options
     this.startTimer('memory', memoryCheckMs, () => {
       this.#watchMemory()
-      if (this.#incoming || this.#outgoing || this.clock.now() < this.#recycleBlockedUntil) return
+      if (this.#incoming || this.clock.now() < this.#recycleBlockedUntil) return
       const usedMB = attempt(() => this.#current.getMemoryMB?.())
       if (typeof usedMB === 'number' && usedMB >= memoryLimitMB) this.#recycle()
     })
@@ -151,29 +165,42 @@ class PageConnection extends ReplayingTransport {
       this.#abortHandoff()
       return
     }
-    this.startTimer('handoff', HANDOFF_TIMEOUT_MS, () => this.#abortHandoff())
+    const { handoffTimeoutMs = HANDOFF_TIMEOUT_MS } = this.#options
+    this.startTimer('handoff', handoffTimeoutMs, () => this.#abortHandoff())
     this.#start(this.#incoming)
   }
 
-  #promote(page: PageSource): void {
-    this.#outgoing = this.#current
-    this.#current = page
-    this.#incoming = undefined
-    this.#dedupeUntil = this.clock.now() + DEDUPE_WINDOW_MS
-    this.startTimer('handoff', DRAIN_MS, () => this.#retireOutgoing())
-    attempt(() => page.setPriority?.('normal'))
+  #hold(page: PageSource, messages: LiveMessage[]): void {
     this.heard()
+    if (!this.#overlap) {
+      this.#overlap = { held: [], replayEndsAt: this.clock.now() + REPLAY_MS, liveIds: new Set() }
+      this.startTimer('handoff', CATCH_UP_TIMEOUT_MS, () => this.#promote())
+      attempt(() => page.setPriority?.('normal'))
+    }
+    const { held, replayEndsAt, liveIds } = this.#overlap
+    held.push(...messages)
+    if (this.clock.now() < replayEndsAt) return
+    for (const { record } of messages) if (record.msgId) liveIds.add(record.msgId)
+    if (messages.some(this.#recent.has)) this.#promote()
   }
 
-  #retireOutgoing(): void {
-    this.#stop(this.#outgoing)
-    this.#outgoing = undefined
+  #promote(): void {
+    if (!this.#incoming || !this.#overlap || this.isClosed) return
+    const { held } = this.#overlap
+    this.stopTimer('handoff')
+    this.#stop(this.#current)
+    this.#current = this.#incoming
+    this.#incoming = undefined
+    this.#overlap = undefined
+    this.#dedupeUntil = this.clock.now() + DEDUPE_WINDOW_MS
+    this.deliver(held)
   }
 
   #abortHandoff(): void {
     this.stopTimer('handoff')
     this.#stop(this.#incoming)
     this.#incoming = undefined
+    this.#overlap = undefined
     this.#recycleBlockedUntil = this.clock.now() + RECYCLE_RETRY_MS
   }
 }

@@ -18,5 +18,7 @@ export function createRecentMessages() {
     return !ids.add(msgId)
   }
 
-  return { remember }
+  const has = ({ type, record }: LiveMessage) => idsByType.get(type)?.has(record.msgId) ?? false
+
+  return { remember, has }
 }
