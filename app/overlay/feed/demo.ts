@@ -40,7 +40,14 @@ export function anyOf<Item>(items: readonly Item[]): Item {
 
 export const demoViewer = () => anyOf(VIEWERS)
 
-export const demoChat = (): FeedRow => chatRow(demoViewer(), anyOf(LINES))
+/** A preview shows about four rows, and one that says the same thing twice looks stuck. */
+let recentLines: string[] = []
+
+export function demoChat(): FeedRow {
+  const line = anyOf(LINES.filter(line => !recentLines.includes(line)))
+  recentLines = [line, ...recentLines].slice(0, 4)
+  return chatRow(demoViewer(), line)
+}
 
 /** Twelve likes, one of everything else. */
 export const demoDeed = (deed: Deed): FeedRow => deedRow(deed, demoViewer(), 12)
