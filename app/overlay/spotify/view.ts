@@ -30,7 +30,11 @@ function minutesAndSeconds(ms: number): string {
   return `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`
 }
 
-const drawCover = redrawOnChange(cover, (address: string) => [pictureOr('', address, () => element('span'))])
+const drawCover = redrawOnChange(cover, (address: string) => {
+  const artwork = pictureOr('', address, () => element('span'))
+  artwork.addEventListener('load', () => artwork.classList.add('is-loaded'))
+  return [artwork]
+})
 
 const drawRequester = redrawOnChange(requester, (name: string) =>
   name ? ['Requested by ', element('bdi', '', name)] : [],
