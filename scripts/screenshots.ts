@@ -2,12 +2,15 @@
  * Takes the pictures in README from the running server and its pages, with a live room that we play ourselves. Run by
  * hand after the look has changed: `npm run build`, then `npm run screenshots`.
  */
+import { EventEmitter } from 'node:events'
 import { mkdirSync, mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { chromium, type Page } from 'playwright-core'
+import type { LiveEvents } from '../app/platforms/tiktok/transports/live-connection.ts'
 import { findBrowser } from '../app/shell/desktop/find-browser.mjs'
+import { injectGamepads, plugIn } from '../test/gamepad.ts'
 
 const IMAGES = join(import.meta.dirname, '..', 'docs', 'images')
 const dataRoot = mkdtempSync(join(tmpdir(), 'zintra-screenshots-'))
@@ -57,7 +60,6 @@ const engines = createEngines({
   fetch,
   fetchAvailableGifts: async () => [],
 })
-const { engagement } = engines
 const server = createLocalServer(engines)
 const port = await server.listen(0)
 const browser = await chromium.launch({ executablePath: findBrowser() })
@@ -76,25 +78,56 @@ async function open(file: string, query: object, width: number, height: number):
   await page.route(`${PICTURES}/**`, route =>
     route.fulfill({ contentType: 'image/svg+xml', body: drawPicture(route.request().url()) }),
   )
+  page.setDefaultTimeout(60_000)
+  await injectGamepads(page)
   await page.goto(`${pathToFileURL(file)}?${new URLSearchParams({ ...query })}`)
   return page
 }
 
 function playRoom(): void {
+  const room = new EventEmitter()
+  engines.routing.bindSharedFeedHandlers(room as EventEmitter<LiveEvents>, {
+    hostUsername: 'host',
+    roomId: () => '1',
+    creatorKey: () => '',
+    isSocketReady: () => true,
+    isReplayedEvent: () => false,
+    onSocketOpen() {},
+    onFeedEvent() {},
+    onStreamEnd() {},
+  })
   const [mia, noah, salma, yuki, leo, somchai, zoe] = VIEWERS
   const gift = (name: string) => ({ ...GIFTS.find(({ giftName }) => giftName === name), repeatEnd: true })
-  engagement.handleChat({ ...mia, comment: 'that jump was so close!!' })
-  engagement.handleFollow(noah)
-  engagement.handleGift({ ...yuki, ...gift('Rose'), repeatCount: 12 })
-  engagement.handleChat({ ...salma, comment: 'مساء الخير من القاهرة 🌙' })
-  engagement.handleLike({ ...leo, likeCount: 15 })
-  engagement.handleGift({ ...zoe, ...gift('Confetti'), repeatCount: 1 })
-  engagement.handleChat({ ...somchai, comment: 'สวัสดีครับ สู้ๆ!' })
-  engagement.handleChat({ ...leo, comment: 'sail left, there is a coin behind the rock' })
-  engagement.handleGift({ ...noah, ...gift('Whale'), repeatCount: 1 })
+  room.emit('gift', { ...mia, ...gift('Doughnut'), repeatCount: 2 })
+  room.emit('chat', { ...mia, comment: 'that jump was so close!!' })
+  room.emit('follow', noah)
+  room.emit('like', { ...leo, likeCount: 410 })
+  room.emit('like', { ...mia, likeCount: 220 })
+  room.emit('like', { ...yuki, likeCount: 140 })
+  room.emit('gift', { ...yuki, ...gift('Rose'), repeatCount: 12 })
+  room.emit('chat', { ...salma, comment: 'مساء الخير من القاهرة 🌙' })
+  room.emit('gift', { ...zoe, ...gift('Confetti'), repeatCount: 1 })
+  room.emit('chat', { ...somchai, comment: 'สวัสดีครับ สู้ๆ!' })
+  room.emit('chat', { ...leo, comment: 'sail left, there is a coin!' })
+  room.emit('gift', { ...noah, ...gift('Sunglasses'), repeatCount: 3 })
 }
 
+async function take(page: Page, name: string): Promise<void> {
+  // Rows glide to their places, pictures arrive.
+  await page.waitForTimeout(2500)
+  await page.screenshot({ path: join(IMAGES, `${name}.png`) })
+}
+
+mkdirSync(IMAGES, { recursive: true })
 for (const gift of GIFTS) engines.catalog.upsertGift(gift, { seen: false })
+
+settings.updateSettings({
+  goalsOverlay: {
+    goals: [{ id: 'likes', type: 'likes', title: 'Like Goal', target: 1000, whenReached: 'keep' }],
+  },
+  chatFeedOverlay: { bgOpacity: 0.7, notifications: { gifts: false, likes: false } },
+  giftFeedOverlay: { bgOpacity: 0.7, showChat: false, alignment: 'right', position: 'bottomRight' },
+})
 
 const show = await open(
   join(import.meta.dirname, 'screenshots', 'show.html'),
@@ -102,26 +135,41 @@ const show = await open(
   1600,
   900,
 )
+while (server.io.engine.clientsCount < show.frames().length - 1) await show.waitForTimeout(200)
+const pad = await plugIn(show.frame({ url: /controller/ })!, 'Standard gamepad')
+await pad.hold({ buttons: { 0: 1, 7: 1 }, axes: [-0.8, -0.4, 0, 0] })
+engines.timer.start()
+engines.boss.beginRun({ skipIntro: true })
+playRoom()
+await show
+  .frame({ url: /gift-feed/ })!
+  .getByText('noah_22')
+  .first()
+  .waitFor()
+await take(show, 'show')
+await show.close()
+engines.boss.stop()
+
 const dashboard = await open(join(SHELL_PAGES_DIR, 'dashboard.html'), windowQuery(port), 1280, 800)
 await dashboard.locator('#launch-loader').waitFor({ state: 'hidden' })
-playRoom()
-
-mkdirSync(IMAGES, { recursive: true })
-const take = async (page: Page, name: string) => {
-  // Rows glide to their places, pictures arrive.
-  await page.waitForTimeout(1000)
-  await page.screenshot({ path: join(IMAGES, `${name}.png`) })
-}
-await take(show, 'feeds')
 await dashboard.getByRole('button', { name: 'Expand navigation' }).click()
 await dashboard.getByRole('button', { name: 'Overlays', exact: true }).click()
+const feedCard = dashboard.locator('#ov-chat-feed-card')
+await feedCard.evaluate(card => card.scrollIntoView())
+await feedCard.frameLocator('iframe').locator('img').nth(2).waitFor()
 await take(dashboard, 'dashboard')
-await dashboard.getByRole('button', { name: 'Gift Browser' }).click()
-await take(dashboard, 'gift-browser')
-const customize = await open(join(SHELL_PAGES_DIR, 'customize-chat-feed.html'), windowQuery(port), 1100, 680)
+await dashboard.getByRole('button', { name: /Zintra Create/ }).click()
+await dashboard.getByLabel('Open in editor').click()
+await dashboard.locator('.layers-rail li', { hasText: 'Viewer Avatar' }).click()
+await take(dashboard, 'create')
+await dashboard.close()
+
+const customize = await open(join(SHELL_PAGES_DIR, 'customize-controller.html'), windowQuery(port), 1280, 800)
+await customize.frameLocator('iframe').locator('svg').first().waitFor({ state: 'attached' })
 await take(customize, 'customize')
 
 await browser.close()
 await server.close()
+engines.close()
 rmSync(dataRoot, { recursive: true, force: true })
 process.exit()
