@@ -13,6 +13,8 @@ function liveHeap(): number {
 }
 
 export default async function measure(): Promise<Figure[]> {
+  // Code that ran only at the start would be dropped meanwhile, and make room for a leak.
+  setFlagsFromString('--no-flush-bytecode')
   const show = await openLongShow(VIEWERS, STEP_MS)
   await show.playHours(1)
   const first = liveHeap()

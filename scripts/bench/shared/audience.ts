@@ -7,6 +7,9 @@ const FRAME_LIKES = 10
 /** With its gift, and one follow, share or join. */
 export const SLICE_MESSAGES = SLICE_FRAMES * (FRAME_LIKES + 1) + 2
 
+/** Once a slice somebody sends enough at once to hit the boss, whatever the size of the room. */
+const LIKES_FOR_A_HIT = 50
+
 const ARRIVING_AT_ONCE = 50
 
 const GIFTS = [
@@ -59,6 +62,8 @@ export function createAudience(viewers: number, now: () => number = Date.now) {
 
     nextSlice(): Buffer[] {
       const stamp = { createTime: now() }
+      let likes = 0
+      const like = () => messages.like(someone(), likes++ === 0 ? LIKES_FOR_A_HIT : 1, turn * 2, stamp)
       const rare = [messages.follow, messages.share, messages.join][++slices % 3]!
       const once = [
         rare(someone(), stamp),
@@ -66,7 +71,7 @@ export function createAudience(viewers: number, now: () => number = Date.now) {
       ]
       return Array.from({ length: SLICE_FRAMES }, (_, frame) =>
         pushFrame([
-          ...Array.from({ length: FRAME_LIKES }, () => messages.like(someone(), 5, turn * 5, stamp)),
+          ...Array.from({ length: FRAME_LIKES }, like),
           ...(frame === 0 ? once : []),
           messages.chat(someone(), nextLine(), stamp),
         ]),

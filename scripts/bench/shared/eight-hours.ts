@@ -1,3 +1,4 @@
+import { setImmediate as nextTurn } from 'node:timers/promises'
 import { createManualClock } from '../../../test/manual-clock.ts'
 import { createAudience } from './audience.ts'
 import { openShow } from './show.ts'
@@ -22,6 +23,8 @@ export async function openLongShow(viewers: number, stepMs: number) {
     async playHours(hours: number, afterStep?: () => Promise<unknown>): Promise<void> {
       for (let played = 0; played < hours * HOUR_MS; played += stepMs) {
         await show.play(audience.nextSlice())
+        // The services answer first, or every request would run out of time.
+        await nextTurn()
         jump(MOMENT_MS)
         await afterStep?.()
         jump(stepMs - MOMENT_MS)
