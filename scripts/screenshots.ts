@@ -10,7 +10,7 @@ import { pathToFileURL } from 'node:url'
 import { chromium, type Page } from 'playwright-core'
 import type { LiveEvents } from '../app/platforms/tiktok/transports/live-connection.ts'
 import { findBrowser } from '../app/shell/desktop/find-browser.mjs'
-import { injectGamepads, plugIn } from '../test/gamepad.ts'
+import { injectGamepads, plugIn } from '../test/features/gamepad.ts'
 
 const IMAGES = join(import.meta.dirname, '..', 'docs', 'images')
 const dataRoot = mkdtempSync(join(tmpdir(), 'zintra-screenshots-'))

@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { performance } from 'node:perf_hooks'
 import { defaultSettings } from '../../app/contracts/settings/default-settings.ts'
 import { type Analytics, createAnalytics } from '../../app/core/analytics/index.ts'
-import { writeHistory } from '../../test/analytics.ts'
+import { writeHistory } from '../../test/features/analytics.ts'
 import type { Figure } from '../bench.ts'
 import { median } from './shared/pages.ts'
 

@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { type CreatorItem, MAX_LAYERS } from '../../app/contracts/features/creator.ts'
 import { createSettingsStore } from '../../app/core/settings/store.ts'
 import { createEngines, type Engines } from '../../app/server/engines.ts'
-import { design, textLayer, webhookItem } from '../../test/creator.ts'
+import { design, textLayer, webhookItem } from '../../test/features/creator.ts'
 import type { Figure } from '../bench.ts'
 import { median } from './shared/pages.ts'
 

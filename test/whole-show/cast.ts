@@ -1,6 +1,6 @@
 import { STREAMER_WITH_KEY } from '../live-room/join.ts'
 import type { Gift, Viewer } from '../live-room/messages.ts'
-import { CLIENT_ID } from '../spotify.ts'
+import { CLIENT_ID } from '../services/spotify.ts'
 
 export const VIEWERS = {
   anna: { handle: 'anna', nickname: 'Anna', follower: true },

@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import { createTestEngagement, viewer } from '../../../test/engagement.ts'
+import { createTestEngagement, viewer } from '../../../test/features/engagement.ts'
 import type { GiftPayload } from '../../contracts/engagement.ts'
 
 const rose = { ...viewer, giftId: '5655', giftName: 'Rose', diamondCount: 1 }

@@ -1,8 +1,8 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
-import { addBossParts } from '../../../test/boss-stage.ts'
 import { openPage } from '../../../test/browser.ts'
+import { addBossParts } from '../../../test/features/boss-stage.ts'
 import { startLocalServer } from '../../../test/local-server.ts'
 
 const FOLDER = join(import.meta.dirname, '..', 'sounds', 'boss')

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { beforeEach, describe, expect, test } from 'vitest'
 import { pauseClock } from '../../../test/browser.ts'
-import { injectGamepads, padListReads, plugIn } from '../../../test/gamepad.ts'
+import { injectGamepads, padListReads, plugIn } from '../../../test/features/gamepad.ts'
 import { startLocalServer } from '../../../test/local-server.ts'
 import { controllerOverlayDefaults } from '../../contracts/settings/controller-overlay.ts'
 

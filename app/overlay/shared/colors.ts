@@ -1,4 +1,4 @@
-import { channelsOf, isDark } from '../shared/color-channels.ts'
+import { channelsOf, isDark } from './color-channels.ts'
 
 /** `#0a0612` as `10 6 18`, which a style sheet can combine with an opacity. */
 export function rowChannels(color: string): string {

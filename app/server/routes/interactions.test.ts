@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { createKeyboard } from '../../../test/features/keyboard.ts'
 import { call } from '../../../test/http-call.ts'
-import { createKeyboard } from '../../../test/keyboard.ts'
 import { joinLiveRoom } from '../../../test/live-room/join.ts'
 import { startLocalServer } from '../../../test/local-server.ts'
 

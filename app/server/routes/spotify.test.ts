@@ -4,7 +4,7 @@ import { expect, test, vi } from 'vitest'
 import { call } from '../../../test/http-call.ts'
 import { joinLiveRoom, SIGNED_IN } from '../../../test/live-room/join.ts'
 import { startLocalServer } from '../../../test/local-server.ts'
-import { CLIENT_ID, OPEN_TO_ALL, startSpotify } from '../../../test/spotify.ts'
+import { CLIENT_ID, OPEN_TO_ALL, startSpotify } from '../../../test/services/spotify.ts'
 import { DATA_ROOT } from '../../core/paths.ts'
 
 const service = await startSpotify()

@@ -1,5 +1,5 @@
 import { afterAll, afterEach, expect, test } from 'vitest'
-import { startRankSite } from '../../../test/rank-site.ts'
+import { startRankSite } from '../../../test/services/rank-site.ts'
 import type { RankCard } from '../../contracts/features/ranks.ts'
 import { streamerCardDefaults } from '../../contracts/settings/streamer-card.ts'
 import { createRankLookups } from '../../core/ranks/lookup.ts'

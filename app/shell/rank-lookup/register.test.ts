@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { openPage } from '../../../test/browser.ts'
 import { startDesktop } from '../../../test/desktop.ts'
 import { createDataRoot, findFreePort } from '../../../test/programs.ts'
-import { startRankSite } from '../../../test/rank-site.ts'
+import { startRankSite } from '../../../test/services/rank-site.ts'
 import { LEGAL } from '../../contracts/legal-copy.ts'
 
 const site = await startRankSite()

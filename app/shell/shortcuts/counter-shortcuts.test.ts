@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
+import { createShortcutFacility } from '../../../test/features/shortcut-facility.ts'
 import { createManualClock } from '../../../test/manual-clock.ts'
-import { createShortcutFacility } from '../../../test/shortcut-facility.ts'
 import { counterOverlayDefaults } from '../../contracts/settings/counter-overlay.ts'
 import { winLossOverlayDefaults } from '../../contracts/settings/win-loss-overlay.ts'
 import { createCounters } from '../../core/counters/counters.ts'

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
+import { createShortcutFacility } from '../../../test/features/shortcut-facility.ts'
 import { createManualClock } from '../../../test/manual-clock.ts'
-import { createShortcutFacility } from '../../../test/shortcut-facility.ts'
 import { normalizeSoundLibrary } from '../../contracts/settings/sound-library.ts'
 import { normalizeSoundboard } from '../../contracts/settings/soundboard.ts'
 import { createSoundboardShortcuts } from './soundboard-shortcuts.ts'

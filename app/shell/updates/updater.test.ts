@@ -1,7 +1,7 @@
 import { chmodSync, readFileSync } from 'node:fs'
 import { expect, test, vi } from 'vitest'
 import { createManualClock } from '../../../test/manual-clock.ts'
-import { startUpdateFeed } from '../../../test/update-feed.ts'
+import { startUpdateFeed } from '../../../test/services/update-feed.ts'
 import type { UpdateStatus } from '../../contracts/features/updates.ts'
 import { createUpdater } from './updater.ts'
 

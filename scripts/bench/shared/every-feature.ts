@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process'
 import type { Engines, World } from '../../../app/server/engines.ts'
-import { callCreator, design, webhookItem } from '../../../test/creator.ts'
+import { callCreator, design, webhookItem } from '../../../test/features/creator.ts'
 import { call } from '../../../test/http-call.ts'
 
 /** What isn't named here is on from the start. */

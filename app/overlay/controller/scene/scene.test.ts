@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { describe, expect, test } from 'vitest'
-import { injectGamepads, plugIn } from '../../../../test/gamepad.ts'
+import { injectGamepads, plugIn } from '../../../../test/features/gamepad.ts'
 import { startLocalServer } from '../../../../test/local-server.ts'
 import { CONTROLLERS } from '../../../contracts/controller/controllers.ts'
 import { getStockThemeGroupId } from '../../../contracts/controller/stock-theme-groups.ts'

@@ -1,5 +1,5 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
-import { createTestRouting } from '../../../../test/routing.ts'
+import { createTestRouting } from '../../../../test/features/routing.ts'
 import { bossOverlayDefaults } from '../../../contracts/settings/boss-overlay.ts'
 
 function setUp(...args: Parameters<typeof createTestRouting>) {

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { viewer } from '../../../../test/engagement.ts'
-import { createTestRouting } from '../../../../test/routing.ts'
+import { viewer } from '../../../../test/features/engagement.ts'
+import { createTestRouting } from '../../../../test/features/routing.ts'
 import { type CustomCommand, normalizeCustomCommands } from '../../../contracts/settings/custom-commands.ts'
 import { markHistoryEvent } from '../transports/history.ts'
 import type { FlatUser } from '../transports/live-connection.ts'

@@ -1,6 +1,6 @@
 import { existsSync, readdirSync, rmSync } from 'node:fs'
 import { beforeEach, describe, expect, onTestFinished, test } from 'vitest'
-import { callCreator, design, PNG, textLayer, webhookItem } from '../../../../test/creator.ts'
+import { callCreator, design, PNG, textLayer, webhookItem } from '../../../../test/features/creator.ts'
 import { startLocalServer } from '../../../../test/local-server.ts'
 import { SCREEN_LIMIT_MESSAGE } from '../../../contracts/features/creator.ts'
 import { MEDIA_DIR } from '../../../core/creator/media.ts'

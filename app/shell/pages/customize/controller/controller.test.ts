@@ -1,5 +1,5 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { injectGamepads, plugIn } from '../../../../../test/gamepad.ts'
+import { injectGamepads, plugIn } from '../../../../../test/features/gamepad.ts'
 import { startLocalServer } from '../../../../../test/local-server.ts'
 import { ensureColorwayState } from '../../../../contracts/controller/colorways.ts'
 import { controllerOverlayDefaults } from '../../../../contracts/settings/controller-overlay.ts'

@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest'
-import { injectGamepads, plugIn } from '../../../../../../test/gamepad.ts'
+import { injectGamepads, plugIn } from '../../../../../../test/features/gamepad.ts'
 import { startLocalServer } from '../../../../../../test/local-server.ts'
 import { skipLaunchLoader } from '../../../../../../test/window-page.ts'
 

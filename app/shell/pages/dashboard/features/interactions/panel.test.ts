@@ -1,7 +1,7 @@
 import type { Locator } from 'playwright-core'
 import { expect, onTestFinished, test } from 'vitest'
+import { createKeyboard } from '../../../../../../test/features/keyboard.ts'
 import { call } from '../../../../../../test/http-call.ts'
-import { createKeyboard } from '../../../../../../test/keyboard.ts'
 import { startLocalServer } from '../../../../../../test/local-server.ts'
 
 const keyboard = createKeyboard()

@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { startLocalServer } from '../../../../../../test/local-server.ts'
-import { CLIENT_ID, startSpotify } from '../../../../../../test/spotify.ts'
+import { CLIENT_ID, startSpotify } from '../../../../../../test/services/spotify.ts'
 
 const service = await startSpotify()
 const server = await startLocalServer({ spotifyAddresses: service.addresses })

@@ -1,10 +1,10 @@
 import { beforeEach, expect, onTestFinished, test } from 'vitest'
 import { pauseClock } from '../../../../../../../test/browser.ts'
-import { callCreator, design, textLayer } from '../../../../../../../test/creator.ts'
-import { driveEditor, measureLayers } from '../../../../../../../test/creator-editor.ts'
+import { callCreator, design, textLayer } from '../../../../../../../test/features/creator.ts'
+import { driveEditor, measureLayers } from '../../../../../../../test/features/creator-editor.ts'
+import { wav } from '../../../../../../../test/features/wav.ts'
 import { startLocalServer } from '../../../../../../../test/local-server.ts'
-import { reply, resultBlock, startMyinstants } from '../../../../../../../test/myinstants.ts'
-import { wav } from '../../../../../../../test/wav.ts'
+import { reply, resultBlock, startMyinstants } from '../../../../../../../test/services/myinstants.ts'
 import type { CreatorOverlay } from '../../../../../../contracts/features/creator.ts'
 
 const site = await startMyinstants()

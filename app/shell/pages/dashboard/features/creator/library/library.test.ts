@@ -3,7 +3,7 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import type { Page, Route } from 'playwright-core'
 import { beforeEach, expect, onTestFinished, test } from 'vitest'
-import { callCreator, design, webhookItem } from '../../../../../../../test/creator.ts'
+import { callCreator, design, webhookItem } from '../../../../../../../test/features/creator.ts'
 import { startLocalServer } from '../../../../../../../test/local-server.ts'
 import { skipLaunchLoader } from '../../../../../../../test/window-page.ts'
 import {

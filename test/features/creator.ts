@@ -4,8 +4,8 @@ import type {
   CreatorTrigger,
   ItemToSave,
   ScreenWithUrl,
-} from '../app/contracts/features/creator.ts'
-import { call } from './http-call.ts'
+} from '../../app/contracts/features/creator.ts'
+import { call } from '../http-call.ts'
 
 /** One pixel. */
 export const PNG = Buffer.from(
