@@ -1,5 +1,5 @@
 import { monitorEventLoopDelay } from 'node:perf_hooks'
-import { setTimeout as pause } from 'node:timers/promises'
+import { setImmediate as nextTurn, setTimeout as pause } from 'node:timers/promises'
 import type { Figure } from '../bench.ts'
 import { createAudience, FRAME_MS, SLICE_FRAMES } from './shared/audience.ts'
 import { PAGES } from './shared/pages.ts'
@@ -28,7 +28,8 @@ export default async function measure(): Promise<Figure[]> {
   const dueAt = (frame: number) => started + frame * FRAME_MS
   for (const [index, frame] of frames.entries()) {
     const early = dueAt(index) - wallTime()
-    if (early > 0) await pause(early)
+    // Also when it is late: frames sent all at once would be a stall of our own making.
+    await (early > 0 ? pause(early) : nextTurn())
     show.send(frame)
   }
   await handled

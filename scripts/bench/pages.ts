@@ -1,0 +1,109 @@
+import { setTimeout as pause } from 'node:timers/promises'
+import { chromium, type Page } from 'playwright-core'
+import { OVERLAY_PAGE_ROUTES } from '../../app/contracts/overlay-address.ts'
+import { UNUSED_FEATURES } from '../../app/shell/desktop/chromium/unused-features.ts'
+import { findBrowser } from '../../app/shell/desktop/find-browser.mjs'
+import type { Figure } from '../bench.ts'
+import { openLongShow } from './shared/eight-hours.ts'
+
+const VIEWERS = 200
+const STEP_MS = 300_000
+/** Laid out as in a scene, but painted small: all pages share this machine. */
+const SOURCE = { viewport: { width: 800, height: 600 }, deviceScaleFactor: 0.125 }
+
+/** With the elements of the page. */
+async function liveHeap(page: Page): Promise<number> {
+  const devtools = await page.context().newCDPSession(page)
+  await devtools.send('HeapProfiler.collectGarbage')
+  const { usedSize, embedderHeapUsedSize } = await devtools.send('Runtime.getHeapUsage')
+  await devtools.detach()
+  return usedSize + embedderHeapUsedSize
+}
+
+interface Marked {
+  lastMark: string
+  onMark?(): void
+}
+
+/** Runs in a page. A mark follows each step's events over the same socket, so whoever has it has handled them all. */
+function listenForMarks(): void {
+  const marked = window as unknown as Marked
+  window.WebSocket = class extends WebSocket {
+    constructor(address: string | URL) {
+      super(address)
+      this.addEventListener('message', ({ data }) => {
+        if (!String(data).startsWith('42["mark ')) return
+        marked.lastMark = data
+        marked.onMark?.()
+      })
+    }
+  }
+}
+
+function reachMark(mark: string): Promise<void> {
+  const marked = window as unknown as Marked
+  return new Promise(resolve => {
+    marked.onMark = resolve
+    if (marked.lastMark?.includes(mark)) resolve()
+  })
+}
+
+/** Every overlay in a real browser, whose clock jumps along with the core's. */
+export default async function measure(): Promise<Figure[]> {
+  const show = await openLongShow(VIEWERS, STEP_MS)
+  const browser = await chromium.launch({
+    executablePath: findBrowser(),
+    args: [
+      `--disable-features=${UNUSED_FEATURES.join(',')}`,
+      // Or machine code would count as growth, while the browser learns what is hot.
+      '--js-flags=--max-opt=0',
+      '--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE 127.0.0.1',
+    ],
+  })
+  const context = await browser.newContext(SOURCE)
+  await context.addInitScript(listenForMarks)
+  await context.clock.install()
+  // A page whose clock jumps would take the server for dead.
+  show.io.engine.opts.pingTimeout = 2 ** 30
+  const paths = new Map<string, string>(OVERLAY_PAGE_ROUTES.toReversed().map(([path, name]) => [name, path]))
+  paths.set('creator-screen', new URL(show.screenUrl).pathname)
+  const pages = new Map<string, Page>()
+  await Promise.all(
+    [...paths].map(async ([name, path]) => {
+      const page = await context.newPage()
+      pages.set(name, page)
+      await page.goto(`http://127.0.0.1:${show.port}${path}`, { timeout: 0 })
+    }),
+  )
+
+  while (show.io.sockets.sockets.size < pages.size) await pause(50)
+
+  let steps = 0
+  async function catchUp(): Promise<void> {
+    const mark = `mark ${++steps}.`
+    for (const { conn } of show.io.sockets.sockets.values()) conn.write(`2["${mark}"]`)
+    await Promise.all([...pages.values()].map(page => page.evaluate(reachMark, mark)))
+    await context.clock.fastForward(STEP_MS)
+  }
+  const heaps = () => Promise.all([...pages.values()].map(liveHeap))
+
+  await show.playHours(1, catchUp)
+  const first = await heaps()
+  await show.playHours(7, catchUp)
+  const last = await heaps()
+  await browser.close()
+
+  const growths = [...pages.keys()].map((name, index) => ({ name, value: last[index]! / first[index]! }))
+  await show.close()
+  const { name, value } = growths.toSorted((one, other) => other.value - one.value)[0]!
+  const sum = (heaps: number[]) => heaps.reduce((total, heap) => total + heap)
+  return [
+    {
+      value: sum(last) / sum(first),
+      unit: `× the heap of the first hour after eight, in ${pages.size} overlays together`,
+      atMost: 1.1,
+    },
+    // No limit: one page is a few megabytes, and swings with what it happens to show.
+    { value, unit: `× in the one that grew most (${name})` },
+  ]
+}
