@@ -14,7 +14,7 @@ const PARTS = ['art/frames', 'sounds', 'sprites/boss-sprites']
 /** Gives a page the boss overlay's art, sprites and sounds as `bossParts`, without the overlay around them. */
 export async function addBossParts(page: Page): Promise<void> {
   const contents = PARTS.map(part => `export * from './${part}.ts'`).join('\n')
-  const resolveDir = join(import.meta.dirname, '..', 'app', 'overlay', 'boss')
+  const resolveDir = join(import.meta.dirname, '..', '..', 'app', 'overlay', 'boss')
   const { outputFiles } = await build({
     stdin: { contents, resolveDir },
     bundle: true,
