@@ -18,6 +18,7 @@ import { handleGift } from './gifts.ts'
 import { handleLiveEvent, type LiveEventType } from './live-events.ts'
 import { assemblePublicState, createSettingsReader } from './public-state.ts'
 import { createSimulations } from './simulations.ts'
+import { createSnapshotAllowance } from './snapshot-allowance.ts'
 import { buildRawEvent, testEvent } from './test-events.ts'
 import { createViewers } from './viewers.ts'
 
@@ -69,6 +70,7 @@ export function createEngagement({
     followsCounted: () => simulations.real().counters.follows,
     changed: emitState,
   })
+  const mayEmitState = createSnapshotAllowance(now)
   let lastEventId = 0
   let pendingState: NodeJS.Timeout | undefined
 
@@ -86,6 +88,10 @@ export function createEngagement({
     clearTimeout(pendingState)
     pendingState = undefined
     broadcast('engagement-state', getState())
+  }
+
+  function emitStateSoon(): void {
+    pendingState ??= setTimeout(emitState, LIKE_STATE_EMIT_MS).unref()
   }
 
   function emitEvent<Type extends EngagementType>(type: Type, payload: EngagementPayloads[Type]): void {
@@ -108,10 +114,8 @@ export function createEngagement({
     },
     broadcast,
     emitEvent,
-    emitState,
-    emitStateSoon() {
-      pendingState ??= setTimeout(emitState, LIKE_STATE_EMIT_MS).unref()
-    },
+    emitState: () => (mayEmitState() ? emitState() : emitStateSoon()),
+    emitStateSoon,
   }
 
   type Handler<Payload> = (raw?: unknown, options?: EngagementOptions) => Payload | null
