@@ -153,14 +153,18 @@ test.each([
     )
   await page.waitForSelector('.zgo-overlay:not(.zgo-pulse)')
   await expect.poll(animations).toEqual(running.map(name => ({ name, since: expect.any(Number) })))
+  // A font that arrives has the texts fitted again.
+  await page.evaluate(async () => {
+    await document.fonts.ready
+    await new Promise(resolve => requestAnimationFrame(() => requestAnimationFrame(resolve)))
+  })
   const before = [await animations(), await seenBy(page)]
 
-  // The page hears of the end after all the states.
+  // The page hears of the end after all the states. It gets no answer, which might rightly change its look.
   await page.evaluate(() => {
-    const { fetch } = window
-    window.fetch = (...request) => {
+    window.fetch = () => {
       console.log('asked')
-      return fetch(...request)
+      return new Promise(() => {})
     }
   })
   const hasHeardAll = page.waitForEvent('console', message => message.text() === 'asked')

@@ -99,7 +99,8 @@ export function startOverlay<
     apply()
     await readState()
 
-    const socket = connect(isPreview ? {} : { onResync: () => watcher.resync().then(readState) })
+    // A preview catches up on settings too, or it would miss a save made while it connects. Its demo keeps the stage.
+    const socket = connect({ onResync: isPreview ? watcher.resync : () => watcher.resync().then(readState) })
     socket.on('overlay-config-update', update => {
       if (watched.some(name => name in update)) watcher.resync()
     })
