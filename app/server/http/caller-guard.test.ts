@@ -153,7 +153,10 @@ describe('a window of ours', () => {
   test('is refused none of its own files, icons included', async () => {
     const page = await openPage('about:blank')
     const refused: string[] = []
-    page.on('requestfailed', request => refused.push(request.url()))
+    page.on('requestfailed', request => {
+      // A gift picker calls off a search that a newer one has overtaken.
+      if (request.failure()?.errorText !== 'net::ERR_ABORTED') refused.push(request.url())
+    })
     await page.goto(windowAddress('dashboard'), { waitUntil: 'networkidle' })
     expect(refused).toEqual([])
     expect(await page.locator('.icon').first().getAttribute('style')).toContain('mask-image')
