@@ -41,10 +41,8 @@ test('a battle started and joined in the room runs to its champion on the overla
   await startAndJoin('anna', 'bob')
   await expect.poll(textsOf(page, '.join-count, .seconds')).toEqual(['9', '2'])
   await page.clock.runFor(4000)
-  expect([await page.textContent('.seconds'), await page.locator('.avatar:visible').count()]).toEqual([
-    '5',
-    2,
-  ])
+  expect(await page.textContent('.seconds')).toBe('5')
+  await expect.poll(() => page.locator('.avatar:visible').count()).toBe(2)
 
   playUntil(() => logged('Grand Final is about').length > 0)
   await expect.poll(textsOf(page, '.round-pill.is-final, .remaining b')).toEqual(['Grand Final', '6'])

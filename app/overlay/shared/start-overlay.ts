@@ -99,8 +99,11 @@ export function startOverlay<
     apply()
     await readState()
 
-    // A preview catches up on settings too, or it would miss a save made while it connects. Its demo keeps the stage.
-    const socket = connect({ onResync: isPreview ? watcher.resync : () => watcher.resync().then(readState) })
+    // A preview catches up too, or it would miss a change made while it connects. One that plays a demo keeps its stage.
+    const followsState = !isPreview || (state?.pushedAs !== undefined && state.pushedAs in events)
+    const socket = connect({
+      onResync: followsState ? () => watcher.resync().then(readState) : watcher.resync,
+    })
     socket.on('overlay-config-update', update => {
       if (watched.some(name => name in update)) watcher.resync()
     })
