@@ -8,6 +8,7 @@ import { OFF_SCREEN } from '../app/shell/desktop/chromium/browser.ts'
 import { findBrowser } from '../app/shell/desktop/find-browser.mjs'
 import { PATIENCE_MS } from './patience.ts'
 import { createDataRoot, findFreePort, startProgram } from './programs.ts'
+import { untilBuilt } from './window-page.ts'
 
 /** The whole application as a streamer starts it, without a screen, and with a way into its windows. */
 
@@ -68,6 +69,7 @@ export async function startDesktop(dataRoot: string) {
     /** The page of that name, once its window is on the screen. */
     async shown(name: string): Promise<Page> {
       await expect.poll(async () => find(name) && isShown(find(name)!)).toBe(true)
+      await untilBuilt(find(name)!)
       return find(name)!
     },
     /** What the process ended with. */

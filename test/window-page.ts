@@ -32,7 +32,13 @@ export async function openWindowPage(address: string, desktop: Partial<DesktopAp
     { calls: Object.keys({ ...REQUESTS, ...MESSAGES }), pushes: Object.keys(PUSHES) },
   )
   await page.goto(address)
+  await untilBuilt(page)
   return page
+}
+
+/** The dashboard builds its panels only after it has loaded. Other windows have nothing to wait for. */
+export async function untilBuilt(page: Page): Promise<void> {
+  await page.locator('#dashboard:empty').waitFor({ state: 'detached' })
 }
 
 /** What `push` does in the application, for a page of `openWindowPage`. */

@@ -4,6 +4,7 @@ import { Dashboard } from './frame/dashboard.tsx'
 import {
   hideLaunchLoader,
   personalizeLaunchLoader,
+  waitForPaintOrTimeout,
   waitForWindowLoadOrTimeout,
 } from './frame/launch-loader.ts'
 import { listenToServer } from './frame/live-events.ts'
@@ -28,14 +29,21 @@ const LOADER_MS = 5000
 const settingsHooks = modules.flatMap(module => module.settings ?? [])
 window.dashboardSaveLifecycle = createSaveLifecycle(settingsHooks)
 
-personalizeLaunchLoader()
-render(<Dashboard modules={modules} />, document.getElementById('dashboard')!)
-hangNewStickers()
-listenToServer(modules)
-wakeAudio()
-opened.subscribe(({ panel }) => {
-  if (navItems.some(item => item.panel === panel && item.reloadsSettings)) loadSettings(settingsHooks)
-})
+function buildDashboard(): Promise<unknown> {
+  render(<Dashboard modules={modules} />, document.getElementById('dashboard')!)
+  hangNewStickers()
+  listenToServer(modules)
+  wakeAudio()
+  opened.subscribe(({ panel }) => {
+    if (navItems.some(item => item.panel === panel && item.reloadsSettings)) loadSettings(settingsHooks)
+  })
+  return loadSettings(settingsHooks)
+}
 
+personalizeLaunchLoader()
+// The window waits for the load event, and building all panels takes half a second: that happens behind the loader.
+const built = waitForWindowLoadOrTimeout()
+  .then(() => waitForPaintOrTimeout())
+  .then(buildDashboard)
 const loaderShown = new Promise(resolve => setTimeout(resolve, LOADER_MS))
-Promise.all([loadSettings(settingsHooks), waitForWindowLoadOrTimeout(), loaderShown]).then(hideLaunchLoader)
+Promise.all([built, loaderShown]).then(hideLaunchLoader)

@@ -13,6 +13,8 @@ const RARE_LINES = [
 const RARE_CHANCE = 0.05
 const POP_MS = 360
 const FADE_MS = 350
+/** A browser's window can be narrower until it is shown. */
+const SLIVER_WIDTH = 300
 
 const loader = document.getElementById('launch-loader')
 const isPreview = new URLSearchParams(location.search).get('loaderPreview') === '1'
@@ -54,6 +56,18 @@ export function waitForWindowLoadOrTimeout(ms = 1800): Promise<void> {
   if (document.readyState === 'complete') return Promise.resolve()
   return new Promise(resolve => {
     addEventListener('load', () => resolve(), { once: true })
+    setTimeout(resolve, ms)
+  })
+}
+
+/** A window that stays minimised, as behind the consent gate, paints nothing. */
+export function waitForPaintOrTimeout(ms = 600): Promise<void> {
+  return new Promise(resolve => {
+    function awaitFrame(): void {
+      if (innerWidth < SLIVER_WIDTH) addEventListener('resize', awaitFrame, { once: true })
+      else requestAnimationFrame(() => requestAnimationFrame(() => setTimeout(resolve)))
+    }
+    awaitFrame()
     setTimeout(resolve, ms)
   })
 }
