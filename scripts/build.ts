@@ -5,7 +5,6 @@ import {
   readFileSync,
   renameSync,
   rmSync,
-  statSync,
   utimesSync,
   writeFileSync,
 } from 'node:fs'
@@ -13,6 +12,7 @@ import { basename, dirname, extname, join, relative, sep } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import type { Plugin } from 'esbuild'
 import { type BuiltPage, overlayHtml, windowHtml } from './build/page-html.ts'
+import { isUpToDate, STAMP } from './build/up-to-date.mjs'
 import { withWindowPolicy } from './build/window-policy.ts'
 
 /**
@@ -24,7 +24,6 @@ import { withWindowPolicy } from './build/window-policy.ts'
  */
 const ROOT = dirname(dirname(fileURLToPath(import.meta.url)))
 const DIST = join(ROOT, 'dist')
-const STAMP = join(DIST, '.built')
 const PAGE_ROOTS: PageRoot[] = [
   { source: 'app/overlay', target: 'overlay', html: overlayHtml, publicPath: '/', loadedByAddress: 'shared' },
   {
@@ -37,16 +36,6 @@ const PAGE_ROOTS: PageRoot[] = [
 ]
 /** Run in a page before its own scripts. The shell's sandbox takes each as one file in Node's old module format. */
 const PRELOADS = ['app/shell/bridge/preload.ts', 'app/shell/bridge/popup-preload.ts']
-/** Everything that can end up in a page. */
-const INPUTS = [
-  'app/contracts',
-  'app/overlay',
-  'app/shell/pages',
-  ...PRELOADS,
-  'scripts/build.ts',
-  'scripts/build',
-  'package-lock.json',
-]
 /** Copied as they are, and what a page gets when it imports one is its address. */
 const ASSET_TYPES = [
   '.png',
@@ -73,21 +62,6 @@ interface PageRoot {
   publicPath?: string
   /** The folder whose scripts and stylesheets are also built one by one. */
   loadedByAddress?: string
-}
-
-function newestChange(path: string): number {
-  const stat = statSync(path)
-  if (!stat.isDirectory()) return stat.mtimeMs
-  return readdirSync(path).reduce(
-    (newest, name) => Math.max(newest, newestChange(join(path, name))),
-    stat.mtimeMs,
-  )
-}
-
-function isUpToDate(): boolean {
-  if (!existsSync(STAMP)) return false
-  const built = statSync(STAMP).mtimeMs
-  return INPUTS.every(input => newestChange(join(ROOT, input)) <= built)
 }
 
 function filesBelow(folder: string): string[] {

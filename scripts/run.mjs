@@ -5,6 +5,7 @@ import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { delimiter, dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { findBrowser } from '../app/shell/desktop/find-browser.mjs'
+import { isUpToDate } from './build/up-to-date.mjs'
 
 const root = dirname(dirname(fileURLToPath(import.meta.url)))
 const bin = join(root, 'node_modules', '.bin')
@@ -125,6 +126,7 @@ if (task === 'start' || task === 'dev') fetchVoiceModel()
 
 const env = { ...process.env, PATH: [dirname(pinnedNode), bin, process.env.PATH].join(delimiter) }
 for (const [index, step] of steps.entries()) {
+  if (step[0] === 'scripts/build.ts' && isUpToDate()) continue
   const last = index === steps.length - 1
   const status = run(pinnedNode, last ? [...step, ...rest] : step, { env })
   if (status !== 0) process.exit(status)
