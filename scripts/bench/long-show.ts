@@ -15,10 +15,10 @@ function liveHeap(): number {
 export default async function measure(): Promise<Figure[]> {
   // Code that ran only at the start would be dropped meanwhile, and make room for a leak.
   setFlagsFromString('--no-flush-bytecode')
-  const show = await openLongShow(VIEWERS, STEP_MS)
-  await show.playHours(1)
+  const show = await openLongShow(VIEWERS)
+  await show.playHours(1, STEP_MS)
   const first = liveHeap()
-  await show.playHours(7)
+  await show.playHours(7, STEP_MS)
   const last = liveHeap()
   await show.close()
   const unit = `× the core's heap of the first hour (${Math.round(first / 1e6)} MB) after eight, with ${VIEWERS} viewers`

@@ -11,7 +11,7 @@ const MOMENT_MS = 500
  * At the full rate eight hours are 32 million events. So one slice stands for each `stepMs`, and the clock jumps from
  * one to the next.
  */
-export async function openLongShow(viewers: number, stepMs: number) {
+export async function openLongShow(viewers: number) {
   const { clock, jump } = createManualClock()
   const audience = createAudience(viewers, clock.now)
   const show = await openShow(clock)
@@ -20,13 +20,17 @@ export async function openLongShow(viewers: number, stepMs: number) {
 
   return {
     ...show,
-    async playHours(hours: number, afterStep?: () => Promise<unknown>): Promise<void> {
+    async playHours(
+      hours: number,
+      stepMs: number,
+      afterStep?: (stepMs: number) => Promise<unknown>,
+    ): Promise<void> {
       for (let played = 0; played < hours * HOUR_MS; played += stepMs) {
         await show.play(audience.nextSlice())
         // The services answer first, or every request would run out of time.
         await nextTurn()
         jump(MOMENT_MS)
-        await afterStep?.()
+        await afterStep?.(stepMs)
         jump(stepMs - MOMENT_MS)
       }
     },

@@ -1,0 +1,45 @@
+import type { Page } from 'playwright-core'
+
+/** The browser notes every request and message for whoever is attached to a page. On a show nobody is. */
+const KEPT_FOR_DEVTOOLS = /NetworkResourcesData|blink::ConsoleMessage|blink::SourceLocation/
+
+interface HeapSnapshot {
+  snapshot: { meta: { node_fields: string[] } }
+  /** The fields of one object after those of the other. */
+  nodes: number[]
+  strings: string[]
+}
+
+/** Or the heap would swing by a third with what happens to be on its way in or out. */
+export async function finishAnimations(page: Page): Promise<void> {
+  // The end of one often starts the next.
+  for (let round = 0; round < 3; round++) {
+    await page.evaluate(() => {
+      for (const animation of document.getAnimations()) {
+        if (animation.effect?.getComputedTiming().endTime !== Infinity) animation.finish()
+      }
+    })
+    // The page hears of their end with its next real frame.
+    await page.screenshot({ timeout: 0 })
+  }
+}
+
+/** The bytes that a page holds, its elements included. */
+export async function liveHeap(page: Page): Promise<number> {
+  const devtools = await page.context().newCDPSession(page)
+  let text = ''
+  devtools.on('HeapProfiler.addHeapSnapshotChunk', ({ chunk }) => {
+    text += chunk
+  })
+  await devtools.send('HeapProfiler.takeHeapSnapshot', { exposeInternals: true })
+  await devtools.detach()
+
+  const { snapshot, nodes, strings }: HeapSnapshot = JSON.parse(text)
+  const fields = snapshot.meta.node_fields
+  const [name, size] = [fields.indexOf('name'), fields.indexOf('self_size')]
+  let bytes = 0
+  for (let node = 0; node < nodes.length; node += fields.length) {
+    if (!KEPT_FOR_DEVTOOLS.test(strings[nodes[node + name]!]!)) bytes += nodes[node + size]!
+  }
+  return bytes
+}
