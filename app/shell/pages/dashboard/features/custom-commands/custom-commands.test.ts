@@ -70,3 +70,18 @@ test('a reload of the settings renews the list and leaves unsaved edits alone', 
   await expect.poll(() => listed(page)).toEqual(['!hello', '!new'])
   expect(await field(page, 'Message').inputValue()).toBe('Half a thou')
 })
+
+test('closing over an unsaved command brings it into sight and names it', async () => {
+  const page = await openEditor([hello])
+  const tryToClose = () =>
+    page.evaluate('dashboardSaveLifecycle.flush().finally(dashboardSaveLifecycle.resume)')
+  expect(await tryToClose()).toBe(true)
+
+  await field(page, 'Message').fill('Half a thou')
+  await page.click('[data-stream-tools-tab=follow]')
+  await page.click('[data-panel=home]')
+  expect(await tryToClose()).toEqual({ unsavedDraft: '!hello' })
+  await button(page, 'Save Command').click()
+  await expect.poll(tryToClose).toBe(true)
+  expect(settings.getSettings().customCommands).toMatchObject([{ message: 'Half a thou' }])
+})

@@ -4,6 +4,7 @@ import { commands, edit, editor, form, saveCurrentCommand } from './editor.ts'
 
 const { ask } = vi.hoisted(() => ({ ask: vi.fn() }))
 vi.mock('../../../shared/local-server.ts', () => ({ ask, reasonOf: String }))
+vi.mock('../../frame/shown.ts', () => ({}))
 vi.mock('../../../shared/controls/toast.ts', () => ({ toast() {} }))
 
 test('nothing is saved before the list is known, and neither a slow save nor a slow load undoes anything', async () => {

@@ -8,6 +8,7 @@ import {
 import { toast } from '../../../shared/controls/toast.ts'
 import { ask, reasonOf } from '../../../shared/local-server.ts'
 import type { SettingsHooks } from '../../frame/module.ts'
+import { openPanel, selectTool } from '../../frame/shown.ts'
 
 let lastId = 0
 
@@ -100,5 +101,12 @@ export const editor: SettingsHooks = {
     if (isSaving.value || expectedRevision !== revision) return
     commands.value = settings.customCommands
     if (isSame(form.value, clean)) showStoredOrFirst()
+  },
+
+  showUnsavedDraft() {
+    if (isSame(form.value, clean)) return undefined
+    selectTool('commands')
+    openPanel('chattools')
+    return form.value.name.trim() || form.value.trigger.trim() || 'New command'
   },
 }
