@@ -191,10 +191,11 @@ export const messages = {
 }
 
 /** As the push socket sends it, to the client and to the live page alike. */
-export function pushFrame(list: RoomMessage[]): Buffer {
+export function pushFrame(list: RoomMessage[], sentAt?: number): Buffer {
   const result = encode({
     1: list.map(({ type, fields }) => ({ 1: type, 2: fields })),
     2: 'cursor',
+    4: sentAt,
     5: 'ext',
     9: true,
   })

@@ -104,7 +104,7 @@ export async function startLiveRoom(initial: Partial<RoomState> = {}) {
   /** One frame, on the push socket and on the relay. */
   function send(...list: RoomMessage[]): void {
     recent = [...recent, ...list].slice(-RECENT_MESSAGES)
-    for (const socket of platform.sockets) socket.send(pushFrame(list))
+    for (const socket of platform.sockets) socket.send(pushFrame(list, Date.now()))
     for (const socket of signer.sockets) socket.send(relayFrame(list))
   }
 

@@ -45,7 +45,6 @@ beforeEach(async () => {
   reports.length = 0
 })
 
-// First: once a gift has shown that our clock runs ahead of the room's, age no longer tells a replay.
 test('tests, simulations and replays show but press nothing, and cost no viewer a turn', async () => {
   await save(onGift('a'), onGift('b', { trigger: { event: 'chat_command', command: '!jump' } }))
   await arm(true)
@@ -53,6 +52,7 @@ test('tests, simulations and replays show but press nothing, and cost no viewer 
     () => call(server.port, '/engagement/test/gift', { body: {} }),
     () => call(server.port, '/simulate/gift', { body: { coins: 5 } }),
     () => post('test'),
+    () => room.gift('long-ago', { createTime: Date.now() - 600_000 }),
     () => room.chat('long-ago', '!jump', { createTime: Date.now() - 600_000 }),
   ]) {
     passCooldowns()
@@ -60,7 +60,7 @@ test('tests, simulations and replays show but press nothing, and cost no viewer 
     await pretend()
     await expect.poll(() => fired).toHaveLength(count + 1)
   }
-  expect([fired.length, keyboard.runs, reports]).toEqual([4, [], []])
+  expect([fired.length, keyboard.runs, reports]).toEqual([5, [], []])
 
   room.chat('anna', '!jump')
   const run = await keyboard.next()

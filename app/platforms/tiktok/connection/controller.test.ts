@@ -394,6 +394,9 @@ describe('the feed', () => {
 
   test('of a direct connection goes by age, until an event shows that our clock is wrong', async () => {
     const feed = (await connected()).feed()
+    const replayedGift = aged(30_000)
+    markHistoryEvent(replayedGift)
+    feed.onFeedEvent('gift', replayedGift)
     feed.onFeedEvent('chat', aged(30_000))
     expect([aged(5001), aged(5000), {}].map(feed.isReplayedEvent)).toEqual([true, false, false])
     feed.onFeedEvent('like', aged(30_000))

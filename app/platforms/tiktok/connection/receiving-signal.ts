@@ -8,7 +8,7 @@ const REPLAY_CLOCK_TRUST_MS = 10_000
 interface ReceivingSignalDeps {
   history: Pick<ConnectionHistory, 'record' | 'event'>
   now(): number
-  /** For a transport that doesn't mark its replays itself. */
+  /** For a transport that can't always mark its replays itself. */
   checksAge: boolean
   onFirstEvent(): void
 }
@@ -47,9 +47,10 @@ export function createReceivingSignal({ history, now, checksAge, onFirstEvent }:
     },
 
     onFeedEvent(name: FeedEvent, record: LiveRecord): void {
-      // Chat is what a room replays, so an old line says nothing about our clock.
+      if (isHistoryEvent(record)) return
+      // Chat is what a room replays most, so an old line says nothing about our clock.
       if (name !== 'chat') observeReplayClock(record)
-      if (isSocketReady && !isHistoryEvent(record)) markEventReceived()
+      if (isSocketReady) markEventReceived()
     },
 
     isReplayedEvent(record: LiveRecord): boolean {

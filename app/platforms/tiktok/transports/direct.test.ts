@@ -4,6 +4,7 @@ import { type LiveRoom, type RoomState, startLiveRoom } from '../../../../test/l
 import { createManualClock } from '../../../../test/manual-clock.ts'
 import { classifyConnectError } from '../../../core/diagnostics/classifier.ts'
 import { createDirectConnection } from './direct.ts'
+import { isHistoryEvent } from './history.ts'
 import type { DirectOptions } from './live-connection.ts'
 
 const session = { sessionId: 'secret-session', ttTargetIdc: 'secret-idc' }
@@ -36,6 +37,20 @@ test('joins the room, acknowledges frames, and adds the details of the gift list
   expect(cookies['/push']).toContain('sessionid=secret-session')
   expect(JSON.stringify(room.signer.requests)).not.toContain('secret')
 })
+
+test.each([0, 3_600_000, -3_600_000])(
+  "marks what is older than its socket by the platform's time, with our clock %i ms off",
+  async offMs => {
+    room = await startLiveRoom()
+    const connection = direct({ now: () => Date.now() + offMs })
+    const replayed: boolean[] = []
+    connection.on('gift', gift => replayed.push(isHistoryEvent(gift)))
+    await connection.connect()
+    room.gift('earlier', { createTime: Date.now() - 600_000 })
+    room.gift('ben')
+    await expect.poll(() => replayed).toEqual([true, false])
+  },
+)
 
 test('sends no cookie where a redirect or the signing service points it', async () => {
   const stranger = await startLiveRoom()

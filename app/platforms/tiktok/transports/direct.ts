@@ -7,8 +7,9 @@ import {
   loadClientLibrary,
   type PushSocket,
 } from '../live-client.ts'
+import { flatCreateTimeMs, frameTimeMs, HISTORY_GRACE_MS, markHistoryEvent } from './history.ts'
 import { type DirectOptions, type LiveConnection, MANAGED_REDIRECT_NAME } from './live-connection.ts'
-import { Transport } from './transport.ts'
+import { type LiveMessage, Transport } from './transport.ts'
 import { recordsOf } from './wire-fields.ts'
 
 const CONNECT_TIMEOUT_MS = 30_000
@@ -22,6 +23,8 @@ class DirectConnection extends Transport {
   readonly #options: DirectOptions
   readonly #abort = new AbortController()
   #hasHeardMessages = false
+  /** When the socket opened, by the platform's clock. Null until a frame has told its time. */
+  #openedAtMs: number | null = null
 
   constructor(uniqueId: string, options: DirectOptions) {
     super(uniqueId, options)
@@ -62,6 +65,13 @@ class DirectConnection extends Transport {
     return new Error(`The connection was ${reason}`)
   }
 
+  /** By our own clock, an old gift can't be told from a new one on a computer whose time is wrong. */
+  protected override admit({ record }: LiveMessage): boolean {
+    const created = flatCreateTimeMs(record)
+    if (created !== null && (this.#openedAtMs ?? 0) - created > HISTORY_GRACE_MS) markHistoryEvent(record)
+    return true
+  }
+
   /** Most keys are refused the list, and nothing is missed without it. */
   async #fetchGifts(roomId: string): Promise<void> {
     const options = { signApiKey: this.#options.signApiKey, roomId, timeLimitMs: GIFT_LIST_TIME_LIMIT_MS }
@@ -91,9 +101,11 @@ class DirectConnection extends Transport {
   }
 
   #read(socket: PushSocket, library: ClientLibrary, client: TikTokLiveConnection): void {
+    let openSince = 0
     socket.removeAllListeners('message')
     // Frames can follow the handshake before the client's connect has resolved.
     socket.once('open', () => {
+      openSince = performance.now()
       this.roomId = client.roomId
       // Until now the client's connect tells what failed. Its own time limit shows here as a mere "closed".
       socket.on('error', error => {
@@ -108,6 +120,8 @@ class DirectConnection extends Transport {
       const { logId, result, messages } = frame
       if (result.needAck && result.internalExt) socket.sendAck({ logId, protoMessageFetchResult: result })
       if (messages.length > 0) this.#hasHeardMessages = true
+      const sentAt = frameTimeMs(result.now)
+      if (sentAt !== null) this.#openedAtMs ??= sentAt - (performance.now() - openSince)
       this.deliver(this.translate(messages))
     })
   }

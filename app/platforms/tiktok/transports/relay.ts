@@ -1,18 +1,16 @@
 import { WebSocket } from 'ws'
 import { isRecord, type JsonRecord, recordOf, textOf } from '../../../contracts/settings/values.ts'
 import { liveAddresses } from '../addresses.ts'
+import { frameTimeMs } from './history.ts'
 import type { LiveConnection, RelayOptions } from './live-connection.ts'
 import { type ConnectionOutcome, classifyClose, outcomeOf, TransportError } from './outcome.ts'
 import { ReplayingTransport } from './replaying-transport.ts'
-import { numberOf, recordsOf } from './wire-fields.ts'
+import { recordsOf } from './wire-fields.ts'
 
 const CONNECT_TIMEOUT_MS = 15_000
 const SCHEMA_VERSION = 'v2'
 /** Above this the socket itself gives up. Smaller frames that are still too large are only skipped. */
 const MAX_PAYLOAD_BYTES = 32 * 1024 * 1024
-/** Outside these, a frame's time is in seconds or no time at all. */
-const MIN_EPOCH_MS = 1.5e12
-const MAX_EPOCH_MS = 4e12
 /** The relay refuses before the upgrade with the statuses of its close codes 4400 and up. */
 const UPGRADE_REFUSED = /Unexpected server response: (400|401|403|429)\b/
 const NOT_LIVE = 4404
@@ -101,8 +99,7 @@ class ManagedConnection extends ReplayingTransport {
       this.report('undecodable')
       return
     }
-    const sent = numberOf(frame.timestamp)
-    this.connectedAtMs ??= sent > MIN_EPOCH_MS && sent < MAX_EPOCH_MS ? sent : this.clock.now()
+    this.connectedAtMs ??= frameTimeMs(frame.timestamp) ?? this.clock.now()
 
     const room = this.state === 'connecting' ? roomIn(frame) : undefined
     if (room?.isLive === true) {
