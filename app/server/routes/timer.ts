@@ -4,11 +4,13 @@ import { MAX_START_SECONDS, SIMULATE_TYPES } from '../../contracts/features/time
 import { clamp, textOf } from '../../contracts/settings/values.ts'
 import type { Engines } from '../engines.ts'
 import { answer, fieldsOf } from '../http/answer.ts'
+import { localOnly } from '../http/refusals.ts'
 
 export function createTimerRouter({ timer }: Pick<Engines, 'timer'>): Router {
   const router = Router()
 
   answer(router, 'GET /timer-status', () => timer.getState())
+  router.use('/timer/shortcuts', localOnly)
   answer(router, 'GET /timer/shortcuts', () => ({ status: 'ok', shortcuts: timer.getShortcutStatus() }))
 
   for (const control of ['start', 'pause', 'reset', 'restart'] as const) {

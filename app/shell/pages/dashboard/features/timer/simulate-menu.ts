@@ -5,6 +5,7 @@ import { describeSent, describeSimulation } from './wording.ts'
 const MAX_OWN_GIFTS = 12
 
 export const simulateMenu: CardMenu = {
+  tooltip: 'Pick an event and see what it does to the timer',
   title: 'What do you want to try on the timer?',
   hint: 'Pick one. If the timer is running, it is sent for real and goes back in 5 seconds. If it is stopped, you only see what would happen.',
 

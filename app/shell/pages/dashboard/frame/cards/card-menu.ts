@@ -25,7 +25,7 @@ function placementTest(name: string, overlayId: PlacementOverlayId): OwnTest {
 }
 
 export function simulateOptions(name: string, menu: CardMenu, state: CardState): SimulateOptions {
-  const { demoPreview, placement, extras, ...options } = menu
+  const { demoPreview, placement, extras, tooltip, ...options } = menu
   return {
     title: `What do you want to try on ${name}?`,
     ...(demoPreview && DEMO_TEXTS),

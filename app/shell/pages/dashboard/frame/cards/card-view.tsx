@@ -35,7 +35,7 @@ function Simulate({ card, menu, state }: { card: OverlayCard; menu: CardMenu; st
       <Button
         id={`ov-${card.id}-sim-btn`}
         icon="bolt"
-        title="Pick an event and see what this overlay does"
+        title={menu.tooltip ?? 'Pick an event and see what this overlay does'}
         onClick={() => setIsOpen(true)}
       >
         Simulate event

@@ -67,6 +67,8 @@ export interface CardMenu extends Omit<SimulateOptions, 'extras'> {
   demoPreview?: boolean
   /** Adds "Show where it sits". */
   placement?: PlacementOverlayId
+  /** Of the button that opens it, in place of the usual one. */
+  tooltip?: string
 }
 
 type Switchable = {
