@@ -22,7 +22,7 @@ export async function takePort(server: Server, port: number): Promise<void> {
   }
 }
 
-/** Whether the port's holder is the overlay host and lets go of it. */
+/** Whether the port's holder is the overlay host and lets go of it, or may yet. */
 async function requestOverlayHostYield(port: number): Promise<boolean> {
   const token = readToken()
   if (!token) return false
@@ -34,7 +34,8 @@ async function requestOverlayHostYield(port: number): Promise<boolean> {
     })
     await response.body?.cancel()
     return response.status === 200
-  } catch {
-    return false
+  } catch (error) {
+    // On a busy machine the host answers late, and lets go all the same.
+    return (error as Error).name === 'TimeoutError'
   }
 }
