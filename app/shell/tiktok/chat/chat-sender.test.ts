@@ -1,15 +1,18 @@
 import { expect, test, vi } from 'vitest'
 import { browseSite } from '../../../../test/live-room/browse-site.ts'
 import { ROOM_ID } from '../../../../test/live-room/messages.ts'
+import { PATIENCE_MS } from '../../../../test/patience.ts'
 import { BrowserWindow } from '../../desktop/index.ts'
 import { type ChatRequest, createChatSender } from './chat-sender.ts'
 
 const LIVE = '/@streamer/live'
 const site = await browseSite()
 
+const PATIENT = { submitMs: PATIENCE_MS, graceMs: PATIENCE_MS }
+
 /** Answers the status, or the code of the failure. */
-function createSend(timeoutMs?: number) {
-  const { sendTikTokChatViaBrowser } = createChatSender(timeoutMs)
+function createSend(limits = PATIENT) {
+  const { sendTikTokChatViaBrowser } = createChatSender(limits)
   return (message: string, request: Partial<ChatRequest> = {}) =>
     sendTikTokChatViaBrowser({ message, username: '@@Streamer', roomId: ROOM_ID, ...request }).then(
       ({ status }) => status,
@@ -49,7 +52,7 @@ test('the next stream gets a page of its own', async () => {
 })
 
 test("a line that waits for the editor is not typed when the page moves on to somebody else's room", async () => {
-  const moveOn = `history.pushState(0, '', '/@other/live'); setTimeout(() => next.hidden = false, 1000)`
+  const moveOn = `history.pushState(0, '', '/@other/live'); setTimeout(() => next.hidden = false)`
   // The search for the editor sets it off.
   show(`<div id="next" hidden>${form(TAKE)}</div><script>
     const styleOf = getComputedStyle
@@ -82,7 +85,7 @@ test.each([
   ['SUBMIT_UNCONFIRMED', '<textarea></textarea>'],
 ])('a page that refuses a line gives %s, and stays', async (code, page) => {
   show(page)
-  expect(await createSend(1000)('hello')).toBe(code)
+  expect(await createSend({ ...PATIENT, submitMs: 300 })('hello')).toBe(code)
   expect([site.typed, BrowserWindow.getAllWindows().length]).toEqual([[], 1])
 })
 
@@ -91,7 +94,7 @@ test('a missing editor is described by counts and markers alone', async () => {
   show(
     '<input type="text" placeholder="Search"><p data-e2e="chat-list">Secret</p><p data-e2e="chat <b>"></p>',
   )
-  expect(await createSend(300)('hello')).toBe('EDITOR_MISSING')
+  expect(await createSend({ ...PATIENT, submitMs: 300 })('hello')).toBe('EDITOR_MISSING')
   const counts = { editable: 0, textarea: 0, textInput: 1, iframe: 0 }
   expect(warn.mock.calls).toEqual([
     [
@@ -106,11 +109,13 @@ test.each([
   ['NAVIGATION_BLOCKED', () => ({ status: 302, headers: { location: '/foryou' } })],
   ['LOAD_FAILED', () => ({ status: 302, headers: { location: LIVE } })],
 ])('after %s the page is gone, and the next line gets a new one', async (code, route) => {
-  const send = createSend(2000)
+  const limits = { submitMs: 300, graceMs: 300 }
+  const send = createSend(limits)
   site.routes[LIVE] = route
   expect(await send('first')).toBe(code)
   expect(BrowserWindow.getAllWindows()).toEqual([])
   site.routes = {}
+  Object.assign(limits, PATIENT)
   expect(await send('second')).toBe('submitted')
   expect(site.typed).toEqual(['second'])
 })

@@ -30,13 +30,13 @@ export interface ChatRequest {
 const hasControlCharacter = (text: string) => [...text].some(letter => letter < ' ' || letter === '\x7f')
 
 /** Types lines into the streamer's own live page. One at a time, which is for the caller's queue to see to. */
-export function createChatSender(submitTimeoutMs = TIKTOK_CHAT_SUBMIT_TIMEOUT_MS) {
+export function createChatSender(limits = { submitMs: TIKTOK_CHAT_SUBMIT_TIMEOUT_MS, graceMs: GRACE_MS }) {
   const { ensureTikTokChatWindow, closeTikTokChatWindow } = createChatWindow()
 
   async function run(win: BrowserWindow, script: string): Promise<PageResult | undefined> {
     const result = await answerInTime(
       win.webContents.executeJavaScript(script, true),
-      submitTimeoutMs + GRACE_MS,
+      limits.submitMs + limits.graceMs,
     )
     if (result !== 'late') return result
     // It would keep the next line waiting too, or wake up and type into the middle of it.
@@ -45,11 +45,11 @@ export function createChatSender(submitTimeoutMs = TIKTOK_CHAT_SUBMIT_TIMEOUT_MS
   }
 
   async function type(win: BrowserWindow, message: string): Promise<PageResult | undefined> {
-    const result = await run(win, submitScript(message, submitTimeoutMs))
+    const result = await run(win, submitScript(message, limits.submitMs))
     if (result?.status !== 'needs-native-enter') return result
     win.webContents.sendInputEvent({ type: 'keyDown', keyCode: 'Enter' })
     win.webContents.sendInputEvent({ type: 'keyUp', keyCode: 'Enter' })
-    return run(win, confirmScript(submitTimeoutMs))
+    return run(win, confirmScript(limits.submitMs))
   }
 
   /** "Submitted" means that the page took the line, not that the room got to see it. */

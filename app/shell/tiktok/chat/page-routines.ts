@@ -156,11 +156,15 @@ async function tiktokChatPageSubmit(message: string, timeoutMs: number): Promise
   const block = tiktokChatPageBlocked()
   if (block) return { status: block }
   const deadline = performance.now() + timeoutMs
+  const whoseRoom = () => location.pathname.split('/')[1]?.toLowerCase()
+  const owner = whoseRoom()
   let editor = findEditor()
   while (!editor && performance.now() < deadline) {
     await pause(250)
     editor = findEditor()
   }
+  // Its window is closed for that, but a busy core may not get to it before the line is typed.
+  if (whoseRoom() !== owner) throw new Error('The page has moved on to another room.')
   if (!editor) return { status: tiktokChatPageBlocked() || 'editor-missing', diagnostics: describePage() }
 
   const limit = editor.getAttribute('maxlength') ?? ''
