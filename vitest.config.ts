@@ -35,8 +35,6 @@ export default defineConfig({
           name: 'heavy',
           include: heavy,
           maxWorkers: HEAVY_WORKERS,
-          // A stopgap until the last races in page tests are found. Outside CI they still show.
-          retry: process.env.CI ? 2 : 0,
           sequence: { groupOrder: 1 },
         },
       },

@@ -1,5 +1,5 @@
 import { type Browser, type BrowserContextOptions, chromium, type Page } from 'playwright-core'
-import { afterAll, afterEach } from 'vitest'
+import { afterAll, afterEach, onTestFinished, TestRunner } from 'vitest'
 import { UNUSED_FEATURES } from '../app/shell/desktop/chromium/unused-features.ts'
 import { findBrowser } from '../app/shell/desktop/find-browser.mjs'
 import { PATIENCE_MS } from './patience.ts'
@@ -42,9 +42,13 @@ export function launchBrowser(): Promise<Browser> {
 
 const thrown: Error[] = []
 
-/** A page with cookies and storage of its own. What it throws fails the test. */
+/**
+ * A page with cookies and storage of its own, until the end of the test or, outside one, the file.
+ * What it throws fails the test.
+ */
 export async function openPage(address: string, options?: BrowserContextOptions): Promise<Page> {
   const context = await (await launchBrowser()).newContext(options)
+  if (TestRunner.getCurrentTest()) onTestFinished(() => context.close())
   context.setDefaultTimeout(PATIENCE_MS)
   context.on('weberror', webError => thrown.push(webError.error()))
   const page = await context.newPage()

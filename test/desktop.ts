@@ -66,9 +66,10 @@ export async function startDesktop(dataRoot: string) {
     /** The pages that have a window, on the screen or not. */
     windows: () => context!.pages().map(nameOf),
     find,
-    /** The page of that name, once its window is on the screen. */
+    /** The page of that name, once its window is on the screen and it has loaded, which may come in either order. */
     async shown(name: string): Promise<Page> {
       await expect.poll(async () => find(name) && isShown(find(name)!)).toBe(true)
+      await find(name)!.waitForLoadState()
       await untilBuilt(find(name)!)
       return find(name)!
     },
@@ -85,4 +86,11 @@ export async function isShown(page: Page): Promise<boolean> {
   const { bounds } = await devtools.send('Browser.getWindowForTarget')
   await devtools.detach()
   return bounds.windowState !== 'minimized' && bounds.left !== OFF_SCREEN
+}
+
+/** Presses a button that closes its window, which may be gone before the click has been answered. */
+export async function answerWith(box: Page, name: string): Promise<void> {
+  const button = box.getByRole('button', { name })
+  await button.waitFor()
+  await Promise.all([box.waitForEvent('close'), button.click().catch(() => {})])
 }

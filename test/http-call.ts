@@ -12,6 +12,8 @@ export async function call(port: number, path: string, { body, ...options }: Cal
     host: '127.0.0.1',
     port,
     path,
+    // A connection that is kept can be closed by the server just as it is used again.
+    agent: false,
     ...(body !== undefined && { method: 'POST' }),
     ...options,
     headers: { ...(body !== undefined && { 'content-type': 'application/json' }), ...options.headers },

@@ -43,3 +43,17 @@ export function createManualClock() {
 
   return { clock: clock as unknown as Clock, advance, jump }
 }
+
+/** Timers that run on real time, but for those of these lengths: their time passes only in `advance`. */
+export function holdTimers(...heldMs: number[]) {
+  const held = createManualClock()
+  const timers = {
+    setTimeout: (run: () => void, delayMs = 0) =>
+      heldMs.includes(delayMs) ? held.clock.setTimeout(run, delayMs) : setTimeout(run, delayMs),
+    clearTimeout(timer: NodeJS.Timeout): void {
+      held.clock.clearTimeout(timer)
+      clearTimeout(timer)
+    },
+  }
+  return { timers: timers as Omit<Clock, 'now'>, advance: held.advance }
+}

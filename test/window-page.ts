@@ -8,8 +8,10 @@ import {
   REQUESTS,
 } from '../app/contracts/bridge.ts'
 import { openPage } from './browser.ts'
+import { watchToasts } from './toasts.ts'
+import { untilSettled, watchTraffic } from './traffic.ts'
 
-/** A page of our own windows, whose calls of the core process are answered by the test. */
+/** A page of our own windows, ready for use, whose calls of the core process are answered by the test. */
 export async function openWindowPage(address: string, desktop: Partial<DesktopApi> = {}): Promise<Page> {
   const page = await openPage('about:blank')
   await page.exposeFunction('callDesktop', (method: keyof DesktopApi, ...args: never[]) =>
@@ -31,8 +33,10 @@ export async function openWindowPage(address: string, desktop: Partial<DesktopAp
     },
     { calls: Object.keys({ ...REQUESTS, ...MESSAGES }), pushes: Object.keys(PUSHES) },
   )
+  await watchTraffic(page)
+  await watchToasts(page)
   await page.goto(address)
-  await untilBuilt(page)
+  await untilReady(page)
   return page
 }
 
@@ -51,7 +55,9 @@ export async function pushToPage<Name extends PushName>(
   await page.evaluate(({ name, detail }) => dispatchEvent(new CustomEvent(name, { detail })), message)
 }
 
-/** Saves a test the dashboard's opening show, which on a slow machine may be over already. */
-export async function skipLaunchLoader(page: Page): Promise<void> {
+/** Until a page that has just loaded is as a streamer first meets it, but without the dashboard's opening show. */
+export async function untilReady(page: Page): Promise<void> {
   await page.evaluate(() => document.getElementById('launch-loader')?.remove())
+  await untilBuilt(page)
+  await untilSettled(page)
 }

@@ -118,7 +118,7 @@ export function createEngines(world: World) {
   const soundLibrary = createSoundLibrary({ settings, ...clock })
   const pathPack = createPathPack({ readSettings, fetch, machineId, dataRoot, ...clock })
   const choosePath = createChoosePath({ readSettings, broadcast, pack: pathPack, ...clock })
-  const placement = createPlacement()
+  const placement = createPlacement(clock)
   const followReveal = createFollowReveal({ readSettings, broadcast, ...clock })
   const rankCards = createRankCards({ readSettings, broadcast, ...clock })
   const spotify = createSpotify({

@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import type { Page } from 'playwright-core'
 import { expect, onTestFinished, test } from 'vitest'
-import { accepted, createUser, isShown, startDesktop } from '../../test/desktop.ts'
+import { accepted, answerWith, createUser, isShown, startDesktop } from '../../test/desktop.ts'
 import { call } from '../../test/http-call.ts'
 import { STREAMER_WITH_KEY } from '../../test/live-room/join.ts'
 import { startLiveRoom } from '../../test/live-room/room.ts'
@@ -123,7 +123,7 @@ test('an edit reaches the disk before the window closes, or the window stays wit
   await closeWindow(dashboard)
   const question = await desktop.shown('message-box')
   await question.getByText('Zintra is still open so your edits are kept.').waitFor()
-  await question.getByRole('button', { name: 'Keep Zintra open' }).click()
+  await answerWith(question, 'Keep Zintra open')
   expect(await username.inputValue()).toBe('@second')
   expect(readSettings().tiktokUsername).toBe('first')
 
@@ -153,8 +153,6 @@ test('each overlay has one customize window, and what is no overlay has none', a
   const { port, dataRoot } = await createUser()
   const desktop = await startDesktop(dataRoot)
   const dashboard = await desktop.shown('dashboard')
-  // On a slow machine the window is shown before its page is there.
-  await dashboard.getByText('Server running').waitFor()
   // What a dropped file would do. The dashboard stays where it is.
   await dashboard.evaluate(() => location.assign('file:///'))
   await dashboard.evaluate(() => {
@@ -182,7 +180,7 @@ test('a damaged settings file is repaired, and the streamer hears of it', async 
   const notice = await desktop.shown('message-box')
   await notice.getByText('Your last known-good settings were restored automatically.').waitFor()
   await notice.getByText('The damaged file was preserved').waitFor()
-  await notice.getByRole('button', { name: 'OK' }).click()
+  await answerWith(notice, 'OK')
   await expect.poll(desktop.windows).toEqual(['dashboard'])
 })
 
@@ -193,7 +191,7 @@ test('a damaged database is replaced, and the streamer hears of it', async () =>
   const desktop = await startDesktop(dataRoot)
   const notice = await desktop.shown('message-box')
   await notice.getByText('Zintra replaced a damaged database').waitFor()
-  await notice.getByRole('button', { name: 'OK' }).click()
+  await answerWith(notice, 'OK')
   await expect.poll(desktop.windows).toEqual(['dashboard'])
 })
 

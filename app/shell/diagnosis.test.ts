@@ -1,10 +1,10 @@
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterAll, expect, test } from 'vitest'
-import { openPage } from '../../test/browser.ts'
-import { startDesktop } from '../../test/desktop.ts'
+import { answerWith, startDesktop } from '../../test/desktop.ts'
 import { startLiveRoom } from '../../test/live-room/room.ts'
 import { startSite } from '../../test/live-room/site.ts'
+import { openOverlayPage } from '../../test/overlay-page.ts'
 import { createDataRoot, findFreePort, startApplication, stop } from '../../test/programs.ts'
 import type { ReportRequest } from '../contracts/features/diagnostics.ts'
 import { LEGAL } from '../contracts/legal-copy.ts'
@@ -35,7 +35,7 @@ test('a new streamer is led from signing in to the first chat line on the overla
   const desktop = await startDesktop(dataRoot)
   const dashboard = await desktop.shown('dashboard')
   const says = (text: string) => dashboard.locator('.status-block').getByText(text).waitFor()
-  const overlay = await openPage(`http://127.0.0.1:${port}/chat-feed`)
+  const overlay = await openOverlayPage(`http://127.0.0.1:${port}/chat-feed`)
 
   await says('Sign in with Connect TikTok')
   await dashboard.getByRole('button', { name: 'Connect TikTok' }).click()
@@ -89,7 +89,7 @@ test('the report holds a run that was killed, and no secret from any source', as
     /zintra-tiktok-diagnostic-\d{4}-\d\d-\d\d\.txt$/,
   )
   await dialog.getByLabel('File').fill(join(user.dataRoot, 'report'))
-  await dialog.getByRole('button', { name: 'Save Report' }).click()
+  await answerWith(dialog, 'Save Report')
   expect(await answer).toEqual({ status: 'ok', filename: 'report.txt' })
 
   const report = readFileSync(join(user.dataRoot, 'report.txt'), 'utf8')

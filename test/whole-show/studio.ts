@@ -104,6 +104,7 @@ export async function setUpStudio() {
       application = await startDesktop(dataRoot)
       await watch('the dashboard', await application.shown('dashboard'))
       await dashboard().locator('#launch-loader').waitFor({ state: 'hidden' })
+      await dashboard().getByText('Server running').waitFor()
     },
 
     killZintra: () => stop(application.child),

@@ -160,8 +160,9 @@ test('the streamer signs in to Spotify, and a song that chat asks for comes next
 })
 
 test('the line to the room goes dead and comes back, and the show goes on from where it was', async () => {
+  const [dead] = room.platform.sockets
   room.drop()
-  await expect.poll(room.listeners).toBe(0)
+  await expect.poll(() => room.platform.sockets.has(dead!)).toBe(false)
   await expect.poll(room.listeners).toBe(1)
 
   room.gift(anna, GIFTS.rose)

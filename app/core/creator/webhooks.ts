@@ -13,7 +13,7 @@ import { readWebhookTrigger } from './validate.ts'
 import { renderWebhookUrl } from './webhook-address.ts'
 import { buildTestEvent } from './webhook-test-event.ts'
 
-const DEFAULT_TIMEOUT_MS = 1200
+export const DEFAULT_TIMEOUT_MS = 1200
 
 type Outcome = Omit<WebhookStatus, 'at'>
 

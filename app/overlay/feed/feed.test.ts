@@ -1,5 +1,5 @@
 import type { Frame, Page } from 'playwright-core'
-import { beforeEach, describe, expect, test } from 'vitest'
+import { beforeEach, describe, expect, onTestFinished, test } from 'vitest'
 import { openEmptyPage, pauseClock } from '../../../test/browser.ts'
 import { call } from '../../../test/http-call.ts'
 import { startLocalServer } from '../../../test/local-server.ts'
@@ -9,7 +9,10 @@ import { giftFeedOverlayDefaults as giftDefaults } from '../../contracts/setting
 
 /** Both feeds as they run on a show: the real server, the real pages. */
 
-const { io, port, catalog, engagement, openOverlay, saveSettings, cutConnections } = await startLocalServer()
+let stoppedAt: number | undefined
+const { io, port, catalog, engagement, openOverlay, saveSettings, cutConnections } = await startLocalServer({
+  now: () => stoppedAt ?? Date.now(),
+})
 const address = `http://127.0.0.1:${port}`
 
 beforeEach(() => saveSettings({ chatFeedOverlay: chatDefaults, giftFeedOverlay: giftDefaults }))
@@ -338,6 +341,11 @@ test.each([
   ['gift-feed', 5],
 ])('%s shows grey rows for placing it, until the first real one', async (overlayId, shapes) => {
   const page = await openOverlay(`/${overlayId}`)
+  // However long the second source takes to load, the time for placing is not over.
+  stoppedAt = Date.now()
+  onTestFinished(() => {
+    stoppedAt = undefined
+  })
   const grey = page.locator('#placement-skeleton > .feed-row')
   await call(port, '/overlays/placement-test', { body: { overlayId } })
   await expect.poll(() => grey.count()).toBe(8)

@@ -61,21 +61,24 @@ describe('the socket', () => {
         ({ goalsOverlay }) => window.heard.push(`missed ${goalsOverlay.theme}`),
       )
       watcher.seed(await (await fetch('/settings')).json())
-      const socket = connect({ onStatus: status => window.heard.push(status), onResync: watcher.resync })
+      const socket = connect({
+        onStatus: status => window.heard.push(status),
+        onResync: () => watcher.resync().then(() => window.heard.push('read')),
+      })
       socket.on('overlay-config-update', ({ goalsOverlay }) =>
         window.heard.push(`pushed ${goalsOverlay?.theme}`),
       )
     })
-    await expectStatus(page, 'connected')
+    await expect.poll(() => heardBy(page)).toEqual(['connected', 'read'])
     await theme('neon')
-    await expect.poll(() => heardBy(page)).toEqual(['connected', 'pushed neon'])
+    await expect.poll(() => heardBy(page)).toEqual(['connected', 'read', 'pushed neon'])
 
     const reconnect = cutConnections()
     await expectStatus(page, 'reconnecting')
     // The look that the page was seeded with, which it no longer has.
     await theme('crystal')
     reconnect()
-    await expect.poll(async () => (await heardBy(page)).at(-1)).toBe('missed crystal')
+    await expect.poll(async () => (await heardBy(page)).slice(-2)).toEqual(['missed crystal', 'read'])
     expect(await heardBy(page)).toContain('disconnected')
   })
 

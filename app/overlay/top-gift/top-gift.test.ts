@@ -5,9 +5,12 @@ import { pauseClock } from '../../../test/browser.ts'
 import { call } from '../../../test/http-call.ts'
 import { joinLiveRoom } from '../../../test/live-room/join.ts'
 import { startLocalServer } from '../../../test/local-server.ts'
+import { holdTimers } from '../../../test/manual-clock.ts'
 import { topGiftOverlayDefaults } from '../../contracts/settings/top-gift-overlay.ts'
+import { RETRACT_MS } from '../../core/engagement/index.ts'
 
-const server = await startLocalServer()
+const { timers, advance } = holdTimers(RETRACT_MS)
+const server = await startLocalServer(timers)
 const { engagement, port, saveSettings } = server
 const open = (path: string, prepare?: typeof pauseClock) =>
   server.openOverlay(path, { viewport: { width: 380, height: 400 }, locale: 'en-US' }, prepare)
@@ -57,6 +60,7 @@ test('the top streak waits for a new record, and follows a simulation back down'
   expect(await page.locator('.cluster').isVisible()).toBe(false)
   await call(port, '/simulate/gift', { body: { username: 'Sim', repeatCount: 50 } })
   await expectLines(page).toEqual(['Top Streak', '@Sim', 'x50 Streak'])
+  advance(RETRACT_MS)
   await expectLines(page).toEqual(['Top Streak', '@Anna', 'x12 Streak'])
   give('Ben', 1, 13)
   await expectLines(page).toEqual(['Top Streak', '@Ben', 'x13 Streak'])

@@ -29,7 +29,6 @@ const SITE = `http://localhost:${(site.address() as AddressInfo).port}`
 
 async function visit(html = ''): Promise<Page> {
   const page = await openPage(`${SITE}/?${new URLSearchParams({ page: html })}`)
-  onTestFinished(() => page.context().close())
   return page
 }
 

@@ -1,13 +1,11 @@
 import { io } from 'socket.io-client'
-import { beforeAll, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { call } from '../../../test/http-call.ts'
-import { startApplication } from '../../../test/programs.ts'
+import { startLocalServer } from '../../../test/local-server.ts'
+import { holdTimers } from '../../../test/manual-clock.ts'
+import { RETRACT_MS } from '../../core/engagement/index.ts'
 
-let port: number
-
-beforeAll(async () => {
-  port = (await startApplication()).port
-})
+const { port } = await startLocalServer(holdTimers(RETRACT_MS).timers)
 
 const post = (path: string, body?: object) => call(port, path, { method: 'POST', body })
 

@@ -1,8 +1,16 @@
 import { execFileSync } from 'node:child_process'
 import { mkdirSync, mkdtempSync, utimesSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { readBuildInfo } from './build-info.ts'
+
+// Git is given two seconds, which a busy machine may need to start it.
+vi.mock('node:child_process', async original => {
+  const real = await original<typeof import('node:child_process')>()
+  const execFileSync = (program: string, args: string[], options: object) =>
+    real.execFileSync(program, args, { ...options, timeout: 0 })
+  return { ...real, execFileSync }
+})
 
 const HASH = '0123456789abcdef0123456789abcdef01234567'
 const SHORT = HASH.slice(0, 12)

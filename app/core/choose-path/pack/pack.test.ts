@@ -176,8 +176,8 @@ test('killed in mid-download, the application asks for no verified file again', 
   const backend = await startPackBackend(FILES)
   backend.misbehave = { 'level2.mp4': stallHalfway }
   const { child, port, dataRoot } = await startApplication({ settings: backend.settings })
-  const download = () => call(port, '/choose-your-path/pack/download', { method: 'POST', agent: false })
-  const status = async () => (await call(port, '/choose-your-path/pack/status', { agent: false })).body
+  const download = () => call(port, '/choose-your-path/pack/download', { method: 'POST' })
+  const status = async () => (await call(port, '/choose-your-path/pack/status')).body
   expect(await download()).toMatchObject({ status: 202, body: { state: 'starting' } })
   await expect.poll(status).toMatchObject({ state: 'downloading', downloadedBytes: 250_000, progress: 62 })
   await stop(child)

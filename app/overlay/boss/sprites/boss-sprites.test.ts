@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { openPage, pauseClock } from '../../../../test/browser.ts'
 import { addBossParts } from '../../../../test/features/boss-stage.ts'
 import type { BossSprites } from './boss-sprites.ts'
@@ -12,7 +12,6 @@ type Step = [
 
 async function openStage() {
   const page = await openPage('about:blank')
-  onTestFinished(() => page.context().close())
   await page.setContent('<div><canvas id="sprite"></canvas><canvas id="slash"></canvas></div>')
   await pauseClock(page)
   await addBossParts(page)

@@ -2,6 +2,7 @@ import { once } from 'node:events'
 import { afterEach, expect, onTestFinished, test } from 'vitest'
 import { messages, ROOM_ID } from '../../../../test/live-room/messages.ts'
 import { type LiveRoom, type RoomState, startLiveRoom } from '../../../../test/live-room/room.ts'
+import { createManualClock } from '../../../../test/manual-clock.ts'
 import { isHistoryEvent } from './history.ts'
 import type { RelayOptions } from './live-connection.ts'
 import { createManagedConnection } from './relay.ts'
@@ -55,9 +56,12 @@ test.each([
 
 test('a relay that falls silent is left', async () => {
   room = await startLiveRoom()
-  const connection = relay({ staleMs: 50 })
+  const { clock, advance } = createManualClock()
+  const connection = relay(clock)
   await connection.connect()
-  expect(await once(connection, 'managedClose')).toMatchObject([{ kind: 'stale', retry: 'now' }])
+  const closed = once(connection, 'managedClose')
+  advance(45_000)
+  expect(await closed).toMatchObject([{ kind: 'stale', retry: 'now' }])
   await expect.poll(room.listeners).toBe(0)
 })
 

@@ -6,7 +6,9 @@ import { callCreator, design, webhookItem } from '../../../../test/features/crea
 import { call } from '../../../../test/http-call.ts'
 import { joinLiveRoom } from '../../../../test/live-room/join.ts'
 import { startLocalServer } from '../../../../test/local-server.ts'
+import { holdTimers } from '../../../../test/manual-clock.ts'
 import { type CreatorTrigger, SUPPORTED_TRIGGER_EVENTS } from '../../../contracts/features/creator.ts'
+import { DEFAULT_TIMEOUT_MS } from '../../../core/creator/webhooks.ts'
 
 let received: string[] = []
 let held: ServerResponse | undefined
@@ -26,7 +28,8 @@ const publicFetch = vi.fn<typeof fetch>((address, options) =>
     ? fetch(address, options)
     : Promise.reject(new Error('Not local')),
 )
-const server = await startLocalServer({ publicFetch })
+const { timers, advance } = holdTimers(DEFAULT_TIMEOUT_MS)
+const server = await startLocalServer({ publicFetch, ...timers })
 const room = await joinLiveRoom(server)
 const { send, save, putOnScreen, deleteEverything } = callCreator(server.port)
 const statusOf = async (id: string) => (await send('GET', `overlays/${id}`)).body.overlay.webhook.lastStatus
@@ -109,7 +112,9 @@ test.each([
   ['http://localhost.{username}/', 'blocked', 'Webhook URL must target localhost or 127.0.0.1.', []],
 ])('the test of "%s" ends as %s: %s', async (url, state, message, requests) => {
   await save(webhookItem('a', url, { event: 'follows' }))
-  const status = await runTest('a')
+  const testing = runTest('a')
+  if (url.endsWith('/hold')) await vi.waitUntil(() => held).then(() => advance(1200))
+  const status = await testing
   expect(status).toEqual({ state, message, at: expect.stringMatching(/Z$/) })
   expect(await statusOf('a')).toEqual(status)
   expect(received).toEqual(requests)

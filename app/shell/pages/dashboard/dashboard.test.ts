@@ -3,7 +3,8 @@ import type { Page } from 'playwright-core'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { pauseClock } from '../../../../test/browser.ts'
 import { startLocalServer } from '../../../../test/local-server.ts'
-import { openWindowPage, skipLaunchLoader } from '../../../../test/window-page.ts'
+import { expectToast } from '../../../../test/toasts.ts'
+import { openWindowPage, untilReady } from '../../../../test/window-page.ts'
 import type { DesktopApi } from '../../../contracts/bridge.ts'
 import type { BossDefeat, BossHit } from '../../../contracts/features/boss.ts'
 import { WEB_SITE_URL } from '../../../contracts/maker-addresses.ts'
@@ -17,13 +18,7 @@ const address = windowAddress('dashboard')
 beforeEach(() => saveSettings({ tiktokUsername: 'old_name' }))
 afterEach(() => vi.restoreAllMocks())
 
-/** Behind the launch loader, whose little show no other test has to sit through. */
-async function openDashboard(desktop?: Partial<DesktopApi>): Promise<Page> {
-  const page = await openWindowPage(address, desktop)
-  await skipLaunchLoader(page)
-  await page.getByText('Server running').waitFor()
-  return page
-}
+const openDashboard = (desktop?: Partial<DesktopApi>) => openWindowPage(address, desktop)
 
 const open = (page: Page, panel: string) => page.click(`[data-panel=${panel}]`)
 const usernameOnDisk = () => JSON.parse(readFileSync(settings.settingsPath, 'utf8')).tiktokUsername
@@ -99,7 +94,7 @@ describe('an edit that is not saved yet', () => {
     })
     await field.fill('new_name')
     expect(await flush(page)).toBe('Settings save failed')
-    await page.getByText('Could not save settings').first().waitFor()
+    await expectToast(page, 'Could not save settings')
     expect(await page.evaluate(() => document.body.inert)).toBe(false)
 
     // Opening this panel loads the settings, which must not win over the text.
@@ -111,7 +106,7 @@ describe('an edit that is not saved yet', () => {
 
     full.mockRestore()
     await page.getByText('Save Username').click()
-    await page.getByText('Username saved').waitFor()
+    await expectToast(page, 'Username saved')
     expect(usernameOnDisk()).toBe('new_name')
   })
 })
@@ -198,12 +193,12 @@ test('the session is reset only after a yes', async () => {
 
   await ask()
   await page.keyboard.press('Enter')
-  await page.getByText('Session reset', { exact: true }).waitFor()
+  await expectToast(page, 'Session reset')
   expect(likes()).toBe(0)
 })
 
 test('"For developers" names the port that the Event API is set to', async () => {
-  saveSettings({ eventApi: { port: 24680 } })
+  await saveSettings({ eventApi: { port: 24680 } })
   const page = await openDashboard()
   await page.getByText('For developers...').click()
   await page.getByText('Port 24680 is the Event API port.').waitFor()
@@ -227,6 +222,7 @@ test('the tabs of Stream Tools follow the keyboard and are remembered', async ()
     expect(await selected.evaluate(node => node === document.activeElement)).toBe(true)
   }
   await page.reload()
+  await untilReady(page)
   expect(await selected.textContent()).toBe('Soundboard')
 })
 
@@ -237,10 +233,12 @@ test('a new feature wears a sticker until somebody has looked at it', async () =
 
   await page.evaluate(() => localStorage.setItem('zintra.newStickers.seen', 'not a list'))
   await page.reload()
+  await untilReady(page)
   expect(await marks.count()).toBe(2)
 
   await page.locator('#ov-socials-card').dispatchEvent('click')
   await expect.poll(() => marks.count()).toBe(0)
   await page.reload()
+  await untilReady(page)
   expect(await marks.count()).toBe(0)
 })

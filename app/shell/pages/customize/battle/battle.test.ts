@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { startLocalServer } from '../../../../../test/local-server.ts'
 
 const { battle, settings, openWindow, saveSettings } = await startLocalServer()
@@ -7,7 +7,6 @@ test('saves the rules, keeps the overlay switched off, and stores commentary onl
   await saveSettings({ battleOverlay: { enabled: false }, battle: { cooldown: 1234 } })
   const windowClose = vi.fn()
   const page = await openWindow('customize-battle', { windowClose })
-  onTestFinished(() => page.context().close())
   const save = async (times: number) => {
     await page.getByRole('button', { name: 'Save Changes' }).click()
     await expect.poll(() => windowClose.mock.calls.length).toBe(times)
@@ -37,7 +36,6 @@ test('saves the rules, keeps the overlay switched off, and stores commentary onl
 test("the dashboard's card follows a battle and opens this window", async () => {
   const openCustomize = vi.fn()
   const page = await openWindow('dashboard', { openCustomize })
-  onTestFinished(() => page.context().close())
   battle.startBattle()
   await page.getByRole('button', { name: 'Battles!' }).click()
   await expect.poll(() => page.textContent('#battle-val')).toBe('Joining')

@@ -1,4 +1,4 @@
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { injectGamepads, plugIn } from '../../../../../test/features/gamepad.ts'
 import { startLocalServer } from '../../../../../test/local-server.ts'
 import { ensureColorwayState } from '../../../../contracts/controller/colorways.ts'
@@ -12,7 +12,6 @@ beforeEach(async () => void (await saveSettings({ controllerOverlay: controllerO
 async function open() {
   const windowClose = vi.fn()
   const page = await openWindow('customize-controller', { windowClose })
-  onTestFinished(() => page.context().close())
   await page.locator('.controls.ready').waitFor()
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
   return { page, press, windowClose }

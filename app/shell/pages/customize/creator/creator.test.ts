@@ -64,7 +64,6 @@ const button = (page: Page, name: string) => page.getByRole('button', { name, ex
 async function open(overlay: string) {
   const windowClose = vi.fn()
   const page = await openWindow('customize-creator', { windowClose }, { overlay })
-  onTestFinished(() => page.context().close())
   await page.locator('form:not(.loading)').waitFor()
   return {
     page,

@@ -1,5 +1,5 @@
 import type { Locator, Page } from 'playwright-core'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { startLocalServer } from '../../../../../test/local-server.ts'
 
 /** The window with the real overlay in its frame: what is edited shows before it is saved. */
@@ -8,7 +8,6 @@ const { openWindow } = await startLocalServer()
 
 async function open(overlay: string) {
   const page = await openWindow('customize-creator', {}, { overlay })
-  onTestFinished(() => page.context().close())
   await page.locator('form.ready').waitFor()
   return { page, preview: page.getByTitle('Live preview').contentFrame() }
 }

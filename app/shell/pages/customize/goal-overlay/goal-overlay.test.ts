@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
-import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { startLocalServer } from '../../../../../test/local-server.ts'
 import { goalOverlayDefaults } from '../../../../contracts/settings/goal-overlay.ts'
 import { settings } from '../../../../core/settings/store.ts'
@@ -29,7 +29,6 @@ const expectCounter = (page: Page) => expect.poll(() => page.textContent('.zgo-c
 async function open(overlay: string) {
   const windowClose = vi.fn()
   const page = await openWindow('customize-goal-overlay', { windowClose }, { overlay })
-  onTestFinished(() => page.context().close())
   await page.waitForSelector('.controls.ready')
   async function save(): Promise<void> {
     await press(page, 'Save Changes')
@@ -130,7 +129,6 @@ test('a picked font shows in the preview, and "Play sound" brings its two cards'
 
 test('a window for a goal that does not exist says so, and cannot save', async () => {
   const page = await openWindow('customize-goal-overlay', {}, { overlay: 'goal-overlay:viewers' })
-  onTestFinished(() => page.context().close())
   await page.getByText('Could not load Goal Overlay assets: There is no goal "viewers".').waitFor()
   expect(await page.getByRole('button', { name: 'Save Changes' }).isDisabled()).toBe(true)
 })

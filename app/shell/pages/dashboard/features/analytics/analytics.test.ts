@@ -7,12 +7,16 @@ import { writeHistory } from '../../../../../../test/features/analytics.ts'
 import { call } from '../../../../../../test/http-call.ts'
 import { joinLiveRoom } from '../../../../../../test/live-room/join.ts'
 import { startLocalServer } from '../../../../../../test/local-server.ts'
+import { holdTimers } from '../../../../../../test/manual-clock.ts'
+import { expectToast } from '../../../../../../test/toasts.ts'
 import { createStatsSaver } from '../../../../bridge/stats-export.ts'
 import type { BrowserWindow } from '../../../../desktop/index.ts'
 
 const folder = process.env.ZINTRA_USER_DATA_ROOT!
 const analyticsPath = join(folder, 'analytics.sqlite')
-const before = await startLocalServer({ analyticsPath })
+const RECONNECT_MS = 2000
+const { timers, advance } = holdTimers(RECONNECT_MS)
+const before = await startLocalServer({ analyticsPath, ...timers })
 const server = await startLocalServer({ analyticsPath })
 before.analytics.start()
 server.analytics.start()
@@ -55,6 +59,7 @@ test('a stream with a streak, a reconnect and a restart is one stream with exact
 
   room.drop()
   await vi.waitUntil(async () => (await before.analytics.getStatus()).state === 'paused')
+  advance(RECONNECT_MS)
   await vi.waitUntil(() => before.tiktok.getStatus()?.connected)
   room.follow('ben')
   room.share('ben')
@@ -84,7 +89,7 @@ test('a stream with a streak, a reconnect and a restart is one stream with exact
     .toEqual(['15', '20', '0', '1', anyDay, '0', '0', '1', '1', anyDay])
 
   await press(page, 'Export viewers')
-  await page.getByText('Saved to').waitFor()
+  await expectToast(page, 'Saved to')
   const viewers = readFileSync(join(folder, 'zintra-supporters-30-days.csv'), 'utf8')
   expect(viewers).toMatch(/"anna","'=Anna ""<b>""","1","[\d :-]+","15","3","20","0","0","0","0"\r\n/)
   const streams = (await call(server.port, '/analytics/export?kind=streams')).body.trim().split('\r\n')

@@ -1,19 +1,17 @@
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { startLocalServer } from '../../../../../../test/local-server.ts'
-import { skipLaunchLoader } from '../../../../../../test/window-page.ts'
+import { expectToast } from '../../../../../../test/toasts.ts'
 
 const { boss, openWindow, saveSettings, settings } = await startLocalServer()
 
 test('the card shows what is stored, drives the boss and says why a command was ignored', async () => {
   await saveSettings({ bossOverlay: { soundVolume: 0.6 } })
   const page = await openWindow('dashboard')
-  onTestFinished(() => page.context().close())
-  await skipLaunchLoader(page)
   await page.click('[data-panel=chatbattle]')
   const card = page.locator('#ov-boss-card')
   async function press(name: string, toast: string): Promise<void> {
     await card.getByRole('button', { name }).click()
-    await page.getByText(toast).waitFor()
+    await expectToast(page, toast)
   }
 
   await card.getByText('60%').waitFor()

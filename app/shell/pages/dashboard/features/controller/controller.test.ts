@@ -1,16 +1,15 @@
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { injectGamepads, plugIn } from '../../../../../../test/features/gamepad.ts'
 import { startLocalServer } from '../../../../../../test/local-server.ts'
-import { skipLaunchLoader } from '../../../../../../test/window-page.ts'
+import { untilReady } from '../../../../../../test/window-page.ts'
 
 const { openWindow, settings } = await startLocalServer()
 
 test('the panel changes the base alone, and hears of a pad only from its own preview', async () => {
   const page = await openWindow('dashboard')
-  onTestFinished(() => page.context().close())
   await injectGamepads(page)
   await page.reload()
-  await skipLaunchLoader(page)
+  await untilReady(page)
   await page.click('[data-panel=controlleroverlays]')
   const card = page.locator('#ov-controller-card')
 

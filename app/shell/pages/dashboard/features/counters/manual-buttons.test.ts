@@ -1,16 +1,13 @@
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { pauseClock } from '../../../../../../test/browser.ts'
 import { startLocalServer } from '../../../../../../test/local-server.ts'
-import { skipLaunchLoader } from '../../../../../../test/window-page.ts'
+import { expectToast } from '../../../../../../test/toasts.ts'
 
 const { counters, openWindow, saveSettings } = await startLocalServer()
 
 test('the buttons count by the saved step, clear on second thought, and tell of a failure', async () => {
   await saveSettings({ counterOverlay: { step: 5 } })
   const page = await openWindow('dashboard')
-  onTestFinished(() => page.context().close())
-  await skipLaunchLoader(page)
-  await page.getByText('Server running').waitFor()
   await page.click('[data-panel=overlays]')
   const card = page.locator('#ov-counter-card')
 
@@ -31,5 +28,5 @@ test('the buttons count by the saved step, clear on second thought, and tell of 
 
   await page.route('**/winloss/win', route => route.abort())
   await page.getByRole('button', { name: 'Add win' }).click()
-  await page.getByText('Could not change the count').waitFor()
+  await expectToast(page, 'Could not change the count')
 })

@@ -1,14 +1,12 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { startLocalServer } from '../../../../../../test/local-server.ts'
-import { skipLaunchLoader } from '../../../../../../test/window-page.ts'
 
 const { settings, saveSettings, openWindow } = await startLocalServer()
 
 async function openEditor(customCommands: object[]) {
   await saveSettings({ customCommands })
   const page = await openWindow('dashboard')
-  await skipLaunchLoader(page)
   await page.click('[data-panel=chattools]')
   await page.click('[data-stream-tools-tab=commands]')
   await page.locator('.custom-commands .command, .custom-commands [data-state=empty]').first().waitFor()

@@ -1,12 +1,11 @@
 import { expect, test } from 'vitest'
 import { startLocalServer } from '../../../../../../test/local-server.ts'
-import { skipLaunchLoader } from '../../../../../../test/window-page.ts'
+import { expectToast } from '../../../../../../test/toasts.ts'
 
 const { settings, saveSettings, openWindow } = await startLocalServer()
 
 test('the thanks are previewed, saved by their button alone, and kept in the form when that fails', async () => {
   const page = await openWindow('dashboard')
-  await skipLaunchLoader(page)
   await page.locator('[aria-label="Follow Thank You"] textarea:enabled').waitFor({ state: 'attached' })
   // Opening the panel loads the settings again, and only then may the test type.
   await saveSettings({ followThanks: { message: 'Stored' } })
@@ -19,15 +18,15 @@ test('the thanks are previewed, saved by their button alone, and kept in the for
   await tab.getByRole('switch').click()
   await message.fill('Hi {username} ')
   await tab.getByRole('button', { name: 'Preview' }).click()
-  await page.getByText('Preview: "Hi sunny.viewer "').waitFor()
+  await expectToast(page, 'Preview: "Hi sunny.viewer "')
 
   await page.route('**/settings', route => route.abort())
   await tab.getByRole('button', { name: 'Save' }).click()
-  await page.getByText('Save failed').waitFor()
+  await expectToast(page, 'Save failed')
   expect(settings.getSettings().followThanks).toEqual({ enabled: true, message: 'Stored' })
 
   await page.unroute('**/settings')
   await tab.getByRole('button', { name: 'Save' }).click()
-  await page.getByText('Follow thanks saved').waitFor()
+  await expectToast(page, 'Follow thanks saved')
   expect(settings.getSettings().followThanks).toEqual({ enabled: false, message: 'Hi {username} ' })
 })

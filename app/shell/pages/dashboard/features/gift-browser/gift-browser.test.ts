@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test, vi } from 'vitest'
 import { pauseClock } from '../../../../../../test/browser.ts'
 import { startLocalServer } from '../../../../../../test/local-server.ts'
-import { skipLaunchLoader } from '../../../../../../test/window-page.ts'
+import { expectToast } from '../../../../../../test/toasts.ts'
 import type { DesktopApi, GiftArtResult } from '../../../../../contracts/bridge.ts'
 
 const { port, catalog, openOverlay, openWindow } = await startLocalServer()
@@ -26,7 +26,6 @@ catalog.upsertAvailableGifts([
 
 async function openGiftBrowser(desktop?: Partial<DesktopApi>): Promise<Page> {
   const page = await openWindow('dashboard', desktop)
-  await skipLaunchLoader(page)
   await page.click('[data-panel=giftbrowser]')
   await page.locator('.gift-card').first().waitFor()
   return page
@@ -91,9 +90,9 @@ test('a gift is drawn as text, with a letter where its picture fails', async () 
   const [broken, whole] = [card(page, '30,000 Coins'), card(page, '1,500 Coins')]
   await broken.locator('.gift-placeholder').waitFor()
   expect(await broken.locator('h3').textContent()).toBe(MARKUP)
-  expect(
-    await whole.getByAltText('Comet').evaluate((picture: HTMLImageElement) => picture.naturalWidth),
-  ).toBeGreaterThan(0)
+  await expect
+    .poll(() => whole.getByAltText('Comet').evaluate((picture: HTMLImageElement) => picture.naturalWidth))
+    .toBeGreaterThan(0)
   expect(await card(page, 'Gift 1').first().getByTitle('Download').count()).toBe(0)
 })
 
@@ -123,28 +122,28 @@ test('saves one picture at a time and says how it went', async () => {
   await download.click()
   await expect.poll(() => page.locator('.icon-button:disabled[aria-busy=true]').count()).toBe(2)
   answer({ status: 'ok', giftId: '2', name: 'Comet', filePath: '/home/anna/Comet-2.png' })
-  await page.getByText('Saved Comet to /home/anna/Comet-2.png').waitFor()
+  await expectToast(page, 'Saved Comet to /home/anna/Comet-2.png')
   expect(saveGiftArt.mock.calls).toEqual([['2']])
 
   saveGiftArt.mockResolvedValueOnce({ status: 'canceled', name: 'Comet' })
   await download.click()
-  await page.getByText('Download canceled').waitFor()
+  await expectToast(page, 'Download canceled')
 
   saveGiftArt.mockRejectedValueOnce(new Error('Gift art is too large to download.'))
   await download.click()
-  await page.getByText('Gift art is too large to download.').waitFor()
+  await expectToast(page, 'Gift art is too large to download.')
   expect(await download.isEnabled()).toBe(true)
 })
 
 test('a refused refresh gives the reason, and a failed load can be tried again', async () => {
   const page = await openGiftBrowser()
   await page.getByText('Refresh Catalog').click()
-  await page.getByText('Add your TikTok username before refreshing').waitFor()
+  await expectToast(page, 'Add your TikTok username before refreshing')
   await page.getByText('Last refresh failed').waitFor()
 
   await page.route('**/catalog/**', route => route.abort())
   await page.click('[data-panel=giftbrowser]')
-  await page.getByText('Could not load gifts right now').waitFor()
+  await expectToast(page, 'Could not load gifts right now')
   await page.getByText('0 matched').waitFor()
   expect(await cards(page).count()).toBe(0)
   await page.unroute('**/catalog/**')

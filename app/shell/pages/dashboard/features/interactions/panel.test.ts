@@ -1,8 +1,11 @@
 import type { Locator } from 'playwright-core'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, test } from 'vitest'
+import { pauseClock } from '../../../../../../test/browser.ts'
 import { createKeyboard } from '../../../../../../test/features/keyboard.ts'
 import { call } from '../../../../../../test/http-call.ts'
 import { startLocalServer } from '../../../../../../test/local-server.ts'
+import { expectToast } from '../../../../../../test/toasts.ts'
+import { untilSettled } from '../../../../../../test/traffic.ts'
 
 const keyboard = createKeyboard()
 const server = await startLocalServer({ keyboard: keyboard.options })
@@ -16,10 +19,9 @@ async function openPanel(interactions: object[], armed = false) {
   await server.saveSettings({ streamInteractions: { enabled: true, interactions } })
   server.interactions.setArmed(armed)
   const page = await server.openWindow('dashboard')
-  onTestFinished(() => page.context().close())
   await page.locator('[data-panel=chattools]').click()
   await page.getByRole('tab', { name: 'Simulated Keystrokes' }).click()
-  await page.waitForLoadState('networkidle')
+  await untilSettled(page)
   return page.locator('#simulated-keystrokes-card')
 }
 
@@ -108,6 +110,8 @@ test.each([
 
 test('an arming that arrives after the disarming is not repeated', async () => {
   const panel = await openPanel([JUMP])
+  // Or the page would give up on the first answer.
+  await pauseClock(panel.page())
   const { promise: letThrough, resolve } = Promise.withResolvers<void>()
   await panel.page().route(OUTPUT, async route => {
     if (route.request().postDataJSON().armed) await letThrough
@@ -138,7 +142,7 @@ test('leads to the card, which sets the rotation and leads back', async () => {
   await press(panel, 'View Overlay')
   await page.locator('#ov-interaction-showcase-stream-tools-btn:focus').waitFor()
   await page.getByLabel('Rotate every').selectOption('7s')
-  await page.getByText('Showcase rotates every 7s').waitFor()
+  await expectToast(page, 'Showcase rotates every 7s')
   await page.locator('#ov-interaction-showcase-stream-tools-btn').click()
   await page.locator('#si-overlay-shortcut:focus').waitFor()
 })

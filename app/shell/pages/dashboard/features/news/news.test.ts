@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { pauseClock } from '../../../../../../test/browser.ts'
 import { startLocalServer } from '../../../../../../test/local-server.ts'
 import type { Announcement } from '../../../../../contracts/features/news.ts'
@@ -32,7 +32,6 @@ test('the cards open their links, rest out of sight, and a note is shown once', 
     getAnnouncement: async () => ({ failed: false, announcement }),
     getArticles: async () => [article('First'), article('Second')],
   })
-  onTestFinished(() => page.context().close())
   const press = (name: string) => page.getByRole('button', { name }).dispatchEvent('click')
   const shownArticle = () => page.locator('.article b').textContent()
   await page.getByText('<b>New</b> bosses').waitFor()

@@ -1,5 +1,5 @@
 import type { Locator } from 'playwright-core'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { startLocalServer } from '../../../../../../test/local-server.ts'
 import { socialsOverlayDefaults } from '../../../../../contracts/settings/socials-overlay.ts'
 import { settings } from '../../../../../core/settings/store.ts'
@@ -17,7 +17,6 @@ async function openEditor(handles: Record<string, string>) {
   const accounts = Object.entries(handles).map(([platform, handle]) => ({ platform, handle }))
   await saveSettings({ socialsOverlay: { ...socialsOverlayDefaults, accounts } })
   const page = await openWindow('dashboard')
-  onTestFinished(() => page.context().close())
   await page.locator('[data-panel=chattools]').click()
   await page.getByRole('tab', { name: 'Socials' }).click()
   const editor = page.locator('#stream-tools-socials:not(.is-loading)')

@@ -55,6 +55,7 @@ test('a dashboard that was minimised before its first sound plays a streak of te
   const page = await application.shown('dashboard')
   // Until the loader has gone, the shell may still bring the window back.
   await page.locator('#launch-loader').waitFor({ state: 'hidden' })
+  await page.getByText('Server running').waitFor()
   await expect.poll(() => room.listeners()).toBe(1)
 
   await page.evaluate(() => {

@@ -1,10 +1,11 @@
 import { rmSync } from 'node:fs'
-import type { Route } from 'playwright-core'
-import { expect, onTestFinished, test } from 'vitest'
+import type { Page, Route } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { pauseClock } from '../../../../../../test/browser.ts'
 import { wav } from '../../../../../../test/features/wav.ts'
 import { joinLiveRoom } from '../../../../../../test/live-room/join.ts'
 import { startLocalServer } from '../../../../../../test/local-server.ts'
-import { skipLaunchLoader } from '../../../../../../test/window-page.ts'
+import { expectToast } from '../../../../../../test/toasts.ts'
 import { soundEventsDefaults } from '../../../../../contracts/settings/sound-events.ts'
 import { absolutePathFromLocalPath, createSoundLibrary } from '../../../../../core/sounds/library.ts'
 
@@ -43,11 +44,8 @@ async function openAlerts(rules: object[], events = {}) {
     soundEvents: { events: { ...soundEventsDefaults.events, ...events } },
   })
   const page = await server.openWindow('dashboard')
-  onTestFinished(() => page.context().close())
-  await skipLaunchLoader(page)
   await page.click('[data-panel=chattools]')
   await page.locator('#sa-add:enabled').waitFor()
-  await expect.poll(() => server.io.sockets.sockets.size).toBeGreaterThan(0)
   const audios = await page.evaluateHandle(() => {
     const started: HTMLMediaElement[] = []
     const { play } = HTMLMediaElement.prototype
@@ -144,11 +142,14 @@ test('a rule is added, refused by the server, mended, copied and deleted', async
   await press('Save alert')
   await page.locator('#sa-error').waitFor({ state: 'detached' })
 
+  // The question is taken back after a while.
+  await pauseClock(page)
   const first = page.locator('.rule').first()
   await first.getByRole('button', { name: 'Delete' }).click()
   await page.locator('.rule').last().getByRole('button', { name: 'Copy' }).click()
   await first.getByRole('button', { name: 'Delete' }).click()
   await press('Sure?')
+  await page.clock.resume()
   await expect
     .poll(() => storedRules().map(({ trigger }) => trigger))
     .toMatchObject([{ likeThreshold: 20 }, { likeThreshold: 20 }])
@@ -180,18 +181,18 @@ test.each([
   [
     'is stored',
     (route: Route) => route.continue(),
-    'Event Sounds moved to Sound Alerts',
+    (page: Page) => expectToast(page, 'Event Sounds moved to Sound Alerts'),
     ['share', 'legacy-follow'],
   ],
   [
     'is refused',
     (route: Route) => route.fulfill({ status: 400, json: { error: 'No room' } }),
-    'No room',
+    (page: Page) => page.getByText('No room').waitFor(),
     ['share'],
   ],
 ])(
   'an import that %s during an edit keeps the edit, and every sound exactly once',
-  async (_name, answer, message, ids) => {
+  async (_name, answer, expectAnswer, ids) => {
     const { page, press } = await openAlerts([rule('share', short)], {
       follow: { enabled: true, soundId: short.id },
     })
@@ -206,7 +207,7 @@ test.each([
     const save = await held.promise
     await page.getByRole('switch', { name: 'Enable Share alert' }).click()
     await answer(save)
-    await page.getByText(message).waitFor()
+    await expectAnswer(page)
     await page.evaluate(() => window.dashboardSaveLifecycle.flush())
 
     const isImported = ids.length > 1

@@ -1,13 +1,13 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { startLocalServer } from '../../../../../../test/local-server.ts'
 import { CLIENT_ID, startSpotify } from '../../../../../../test/services/spotify.ts'
+import { expectToast } from '../../../../../../test/toasts.ts'
 
 const service = await startSpotify()
 const server = await startLocalServer({ spotifyAddresses: service.addresses })
 
 async function openPanel() {
   const page = await server.openWindow('dashboard', { openExternal: async url => (await fetch(url)).ok })
-  onTestFinished(() => page.context().close())
   await page.getByRole('navigation').getByRole('button', { name: 'Spotify' }).click()
   return { page, panel: page.locator('#panel-spotify') }
 }
@@ -43,6 +43,6 @@ test('Refresh loads the preview again, and makes up no event', async () => {
   const emit = vi.spyOn(server.io, 'emit')
   const reloaded = page.waitForEvent('framenavigated', frame => frame.url().includes('/spotify?preview'))
   await panel.getByRole('button', { name: 'Refresh' }).click()
-  await Promise.all([reloaded, page.getByText('Spotify refreshed').waitFor()])
+  await Promise.all([reloaded, expectToast(page, 'Spotify refreshed')])
   expect(emit.mock.calls.map(([event]) => event)).not.toContain('engagement-event')
 })

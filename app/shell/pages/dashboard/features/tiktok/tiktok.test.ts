@@ -1,8 +1,9 @@
 import type { Page } from 'playwright-core'
-import { afterAll, expect, onTestFinished, test, vi } from 'vitest'
+import { afterAll, expect, test, vi } from 'vitest'
 import { startLiveRoom } from '../../../../../../test/live-room/room.ts'
 import { startLocalServer } from '../../../../../../test/local-server.ts'
-import { pushToPage, skipLaunchLoader } from '../../../../../../test/window-page.ts'
+import { expectToast } from '../../../../../../test/toasts.ts'
+import { pushToPage } from '../../../../../../test/window-page.ts'
 import type { DesktopApi } from '../../../../../contracts/bridge.ts'
 import type { ReportAnswer } from '../../../../../contracts/features/diagnostics.ts'
 import type { TikTokLoginStatus } from '../../../../../contracts/features/tiktok-login.ts'
@@ -22,9 +23,6 @@ async function openDashboard(desktop?: Partial<DesktopApi>): Promise<Page> {
     getTikTokStatus: async () => loginStatus('login-needed'),
     ...desktop,
   })
-  onTestFinished(() => page.context().close())
-  await skipLaunchLoader(page)
-  await page.getByText('Server running').waitFor()
   return page
 }
 
@@ -46,7 +44,7 @@ test('a username is saved only when asked to, and only if it can be a handle', a
   await page.getByRole('alert').getByText('A handle holds only letters').waitFor()
   await field.fill(' @@New.Name ')
   await field.press('Enter')
-  await page.getByText('Username saved').waitFor()
+  await expectToast(page, 'Username saved')
   expect(saved).toEqual([{ tiktokUsername: 'new.name' }])
   expect(await field.inputValue()).toBe('@new.name')
 })
@@ -57,7 +55,7 @@ test('the badge follows login and feed, and the log gets a line only for a chang
     logoutTikTok: async () => loginStatus('login-needed'),
   })
   await press(page, 'Connect TikTok')
-  await page.getByText('TikTok login window opened').waitFor()
+  await expectToast(page, 'TikTok login window opened')
   await pushToPage(page, 'onTikTokStatus', loginStatus('connected'))
   await status(page).getByText('TikTok connected').waitFor()
 
@@ -105,7 +103,7 @@ test('with a key of their own and no login, a streamer gets from this panel to c
   expect((await Promise.all(answers)).join()).not.toContain('my-own-key')
   await press(page, 'Remove Key')
   await page.getByRole('dialog').getByRole('button', { name: 'Remove Key' }).click()
-  await page.getByText('Signing key removed').waitFor()
+  await expectToast(page, 'Signing key removed')
   expect(settings.getSettings().tiktokSign.apiKey).toBe('')
 })
 
@@ -130,13 +128,13 @@ test('the check shows its verdict beside the live signal, and only a finished on
   ])
   for (const toast of ['A report window is already open', 'Diagnostic report saved']) {
     await save.click()
-    await page.getByText(toast).waitFor()
+    await expectToast(page, toast)
   }
   expect(saveDiagnosticReport.mock.lastCall).toMatchObject([
     { lastObservedCode: 'sign_rate_limited', report: { verdict: { code: 'sign_rate_limited' } } },
   ])
   await press(page, 'Run diagnostic')
-  await page.getByText('Showing your recent diagnostic').waitFor()
+  await expectToast(page, 'Showing your recent diagnostic')
 
   vi.spyOn(console, 'error').mockReturnValue()
   vi.spyOn(selfTest, 'run').mockRejectedValue(new Error('Broken'))

@@ -1,7 +1,7 @@
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { startLocalServer } from '../../../../../../test/local-server.ts'
 import { createManualClock } from '../../../../../../test/manual-clock.ts'
-import { skipLaunchLoader } from '../../../../../../test/window-page.ts'
+import { expectToast } from '../../../../../../test/toasts.ts'
 import { timerOverlayDefaults } from '../../../../../contracts/settings/timer-overlay.ts'
 
 const { timer, settings, openWindow, saveSettings } = await startLocalServer(createManualClock().clock)
@@ -14,42 +14,42 @@ beforeEach(async () => {
 
 async function openCard() {
   const page = await openWindow('dashboard')
-  onTestFinished(() => page.context().close())
-  await skipLaunchLoader(page)
   await page.click('[data-panel=overlays]')
   const card = page.locator('#ov-timer-card')
-  async function press(name: string, answer: string): Promise<void> {
-    await card.getByRole('button', { name: new RegExp(`^${name}\\b`) }).click()
-    await page.getByText(answer).waitFor()
+  const click = (name: string) => card.getByRole('button', { name: new RegExp(`^${name}\\b`) }).click()
+  return {
+    card,
+    /** Until the card itself shows the answer. */
+    press: (name: string, answer: string) => click(name).then(() => card.getByText(answer).waitFor()),
+    command: (name: string, toast: string) => click(name).then(() => expectToast(page, toast)),
   }
-  return { card, press }
 }
 
 test('drives the timer, and calls a command a success only when it was one', async () => {
-  const { card, press } = await openCard()
-  await press('Add time', 'Start the timer first')
-  await press('One minute more', 'Timer start value saved')
+  const { card, press, command } = await openCard()
+  await command('Add time', 'Start the timer first')
+  await command('One minute more', 'Timer start value saved')
   await card.frameLocator('iframe').getByText('11:00').waitFor()
   await press('Start', 'Ends at')
   await card.getByLabel('Per click (min)').fill('11')
   await press('Take away time', "Time's up")
-  await press('Restart', 'Timer restarted')
+  await command('Restart', 'Timer restarted')
   expect(timer.getState()).toMatchObject({ running: true, remainingSeconds: 660, finishes: 1 })
 
   vi.spyOn(console, 'error').mockReturnValueOnce()
   vi.spyOn(timer, 'pause').mockImplementationOnce(() => {
     throw new Error('Disk gone')
   })
-  await press('Pause', 'Timer command failed')
+  await command('Pause', 'Timer command failed')
   await card
     .page()
     .route('**/timer/reset', async route => route.fulfill({ response: await route.fetch(), json: {} }))
-  await press('Reset', 'Timer command ignored')
+  await command('Reset', 'Timer command ignored')
 })
 
 test('a gift is only worked out while the timer stands, and sent for real while it runs', async () => {
-  const { press } = await openCard()
-  await press('Boost', 'Boost on - viewers add x1.5 time')
+  const { press, command } = await openCard()
+  await command('Boost', 'Boost on - viewers add x1.5 time')
   expect(settings.getSettings().timerOverlay.multiplierEnabled).toBe(true)
   await press('Simulate event', 'What do you want to try on the timer?')
   await press(

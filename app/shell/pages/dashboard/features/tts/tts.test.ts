@@ -1,16 +1,20 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { joinLiveRoom } from '../../../../../../test/live-room/join.ts'
 import { startLocalServer } from '../../../../../../test/local-server.ts'
+import { holdTimers } from '../../../../../../test/manual-clock.ts'
+import { expectToast } from '../../../../../../test/toasts.ts'
 import { MP3, replies, startVoiceServices } from '../../../../../../test/voices/services.ts'
 import { writeTinyModel } from '../../../../../../test/voices/tiny-model.ts'
-import { skipLaunchLoader } from '../../../../../../test/window-page.ts'
 import { ttsDefaults } from '../../../../../contracts/settings/tts.ts'
 
 const GOOGLE = '/speech-api/v2/synthesize'
 const FRAME = MP3.subarray(0, MP3.length / 10)
 
 let services: Awaited<ReturnType<typeof startVoiceServices>>
+/** Google is given up after the first, and left behind after the second. */
+const { timers, advance } = holdTimers(4000, 5000)
 const server = await startLocalServer({
+  ...timers,
   fetch: (address, options) => services.fetch(address, options),
   voiceModelDir: writeTinyModel(),
 })
@@ -25,12 +29,9 @@ async function openPanel(tts: object) {
   }
   await server.saveSettings({ tts: { ...ttsDefaults, ...tts } })
   const page = await server.openWindow('dashboard')
-  onTestFinished(() => page.context().close())
-  await skipLaunchLoader(page)
   await page.click('[data-panel=tts]')
   const panel = page.locator('.tts-panel')
   await panel.getByRole('option', { name: /Luna/ }).first().waitFor()
-  await expect.poll(() => server.io.engine.clientsCount).toBeGreaterThan(0)
 
   // The real elements play; the test only listens in.
   const heard: string[] = []
@@ -94,6 +95,8 @@ test('while Google hangs, the local voice is heard and the log says so', async (
   services.reply[GOOGLE] = replies.hang
   const logged = vi.spyOn(console, 'log')
   server.engagement.testEvent('tts')
+  await vi.waitUntil(() => services.requests.length)
+  advance(4000)
   await expect.poll(() => heard).toEqual([expect.stringContaining('at 0.8'), 'ended'])
   expect(services.requests).toHaveLength(1)
   expect(logged).toHaveBeenCalledWith('[TTS AUDIO] generated engine=kokoro reason=fallback')
@@ -131,7 +134,7 @@ test('the panel saves every kind of edit, and never reads the key back', async (
   expect(await panel.getByLabel('Voice for @anna').inputValue()).toBe('Bella')
   await panel.getByPlaceholder('@username').fill('ANNA')
   await page.keyboard.press('Enter')
-  await page.getByText('@anna is already a special user').waitFor()
+  await expectToast(page, '@anna is already a special user')
 
   await panel.getByPlaceholder('Paste your key').fill('secret-of-mine')
   await page.keyboard.press('Enter')

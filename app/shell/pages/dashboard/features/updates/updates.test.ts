@@ -1,5 +1,6 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { startLocalServer } from '../../../../../../test/local-server.ts'
+import { expectToast } from '../../../../../../test/toasts.ts'
 import { pushToPage } from '../../../../../../test/window-page.ts'
 import { statusAt, type UpdateStep } from '../../../../../contracts/features/updates.ts'
 
@@ -27,7 +28,6 @@ test('an update is offered, put off, taken, held back and fails, and the dashboa
     checkForUpdates: async () => at('available'),
     downloadAndApplyUpdate,
   })
-  onTestFinished(() => page.context().close())
   const shell = page.locator('.update-shell')
   const word = () => page.locator('.update-word').textContent()
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
@@ -57,6 +57,6 @@ test('an update is offered, put off, taken, held back and fails, and the dashboa
   await push('installing')
   await shell.getByText('Zintra will relaunch automatically.').waitFor()
   await push('installFailed')
-  await page.getByText('Update install failed.').waitFor()
+  await expectToast(page, 'Update install failed.')
   expect(await shell.count()).toBe(0)
 })

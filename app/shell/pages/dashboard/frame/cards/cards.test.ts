@@ -1,16 +1,19 @@
 import { join } from 'node:path'
 import { build } from 'esbuild'
 import type { Page } from 'playwright-core'
-import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { openPage, pauseClock } from '../../../../../../test/browser.ts'
 import { startLocalServer } from '../../../../../../test/local-server.ts'
-import { skipLaunchLoader } from '../../../../../../test/window-page.ts'
+import { holdTimers } from '../../../../../../test/manual-clock.ts'
+import { expectToast } from '../../../../../../test/toasts.ts'
 import type { DesktopApi } from '../../../../../contracts/bridge.ts'
 import { defaultSettings } from '../../../../../contracts/settings/default-settings.ts'
+import { RETRACT_MS } from '../../../../../core/engagement/index.ts'
 import { settings } from '../../../../../core/settings/store.ts'
 
+const { timers, advance } = holdTimers(RETRACT_MS)
 const { io, port, engagement, openWindow, openOverlay, saveSettings, cutConnections } =
-  await startLocalServer()
+  await startLocalServer(timers)
 
 beforeEach(() => {
   const { goalsOverlay, goalOverlay, leaderboardsOverlay, chatFeedOverlay, giftTrackerOverlay } =
@@ -21,10 +24,7 @@ afterEach(() => vi.restoreAllMocks())
 
 async function openPanel(panel: string, desktop?: Partial<DesktopApi>): Promise<Page> {
   const page = await openWindow('dashboard', desktop)
-  onTestFinished(() => page.context().close())
   await page.setViewportSize({ width: 900, height: 600 })
-  await skipLaunchLoader(page)
-  await page.getByText('Server running').waitFor()
   await page.click(`[data-panel=${panel}]`)
   return page
 }
@@ -46,7 +46,7 @@ describe('a preview', () => {
     await page.click('[data-panel=overlays]')
     await scrollTo(page, 'gift-tracker')
     await expect.poll(() => framePaths(page)).toContain('/gift-tracker')
-    expect(framePaths(page)).not.toContain('/gift-feed')
+    await expect.poll(() => framePaths(page)).not.toContain('/gift-feed')
 
     await scrollTo(page, 'gift-feed')
     await expect.poll(() => framePaths(page)).toContain('/gift-feed')
@@ -152,7 +152,7 @@ describe('a switch', () => {
   test('is saved, and follows what is saved elsewhere, also while the connection was lost', async () => {
     const page = await openPanel('overlays')
     await toggle(page, 'chat-feed').click()
-    await page.getByText('Chat Feed disabled').waitFor()
+    await expectToast(page, 'Chat Feed disabled')
     expect(settings.getSettings().chatFeedOverlay.enabled).toBe(false)
     await card(page, 'chat-feed').getByText('Turned off').waitFor()
 
@@ -209,7 +209,7 @@ describe('a switch', () => {
         document.querySelector<HTMLElement>(`#ov-goal-${type}-card [role=switch]`)!.click()
       }
     })
-    await page.getByText('Likes Goal disabled').waitFor()
+    await expectToast(page, 'Likes Goal disabled')
     expect(settings.getSettings().goalsOverlay.goals).toMatchObject([
       { type: 'likes', enabled: false, target: 5000 },
       { type: 'follows' },
@@ -226,7 +226,7 @@ describe('a switch', () => {
     await expect.poll(() => toggle(page, 'leaderboard-likes').isChecked()).toBe(false)
     expect(await toggle(page, 'leaderboard-gifters').isChecked()).toBe(true)
     await toggle(page, 'leaderboard-likes').click()
-    await page.getByText('Top 10 Likes enabled').waitFor()
+    await expectToast(page, 'Top 10 Likes enabled')
     expect(settings.getSettings().leaderboardsOverlay).toMatchObject({
       enabled: false,
       boards: { likes: { enabled: true, title: 'Top 10 Likes' }, gifters: { enabled: true } },
@@ -296,6 +296,7 @@ describe('"Simulate event"', () => {
     await expect.poll(shown).toMatch(/\b5\s*\/\s*5,000/)
     engagement.handleLike({ userId: '1', uniqueId: 'anna', likeCount: 30 })
     await expect.poll(() => result(page)).toContain('The numbers go back within 5 seconds.')
+    advance(RETRACT_MS)
     await expect.poll(shown).toMatch(/\b30\s*\/\s*5,000/)
     expect(engagement.getState().counters.likes).toBe(30)
   })
@@ -306,11 +307,13 @@ test('a card hands out the address at the port in use, and opens its own window'
   const page = await openPanel('goaloverlays', { openCustomize: id => void opened.push(id) })
   const hearts = card(page, 'goal-heart-mes')
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
+  await pauseClock(page)
   await hearts.getByText('Copy', { exact: true }).click()
   await hearts.getByText('Copied!').waitFor()
   expect(await page.evaluate(() => navigator.clipboard.readText())).toBe(
     `http://zintra.localhost:${port}/goal-overlay/heart-mes`,
   )
+  await page.clock.runFor(2500)
   await hearts.getByText('Copy', { exact: true }).waitFor()
 
   for (const button of await hearts.getByRole('button', { name: 'Customize' }).all()) await button.click()
@@ -325,7 +328,7 @@ test('the Socials card says when it shows samples, tests the show, and leads to 
   await note.waitFor()
   await socials.getByText('Simulate event').click()
   await page.getByText('Show my accounts').click()
-  await page.getByText('Turn Socials on to test it in OBS and Studio').waitFor()
+  await expectToast(page, 'Turn Socials on to test it in OBS and Studio')
   expect(await page.getByText('Show all events').count()).toBe(0)
 
   await saveSettings({
@@ -333,12 +336,12 @@ test('the Socials card says when it shows samples, tests the show, and leads to 
   })
   await note.waitFor({ state: 'detached' })
   await page.getByText('Show my accounts').click()
-  await page.getByText('Socials test sent to your OBS and Studio sources').waitFor()
+  await expectToast(page, 'Socials test sent to your OBS and Studio sources')
   await page.keyboard.press('Escape')
 
   const focused = () => page.evaluate(() => document.activeElement?.textContent)
   await socials.getByText('Accounts & timing').click()
-  await expect.poll(focused).toContain('View my overlay')
+  await expect.poll(focused).toBe('View my overlay')
   await page.keyboard.press('Enter')
   await expect.poll(focused).toBe('Accounts & timing')
 })

@@ -1,10 +1,11 @@
-import { beforeEach, expect, onTestFinished, test } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { pauseClock } from '../../../../../../../test/browser.ts'
 import { callCreator, design, textLayer } from '../../../../../../../test/features/creator.ts'
 import { driveEditor, measureLayers } from '../../../../../../../test/features/creator-editor.ts'
 import { wav } from '../../../../../../../test/features/wav.ts'
 import { startLocalServer } from '../../../../../../../test/local-server.ts'
 import { reply, resultBlock, startMyinstants } from '../../../../../../../test/services/myinstants.ts'
+import { expectToast } from '../../../../../../../test/toasts.ts'
 import type { CreatorOverlay } from '../../../../../../contracts/features/creator.ts'
 
 const site = await startMyinstants()
@@ -19,13 +20,12 @@ beforeEach(deleteEverything)
 async function open(rest: Partial<CreatorOverlay> = {}) {
   await save(design('mine', rest))
   const page = await server.openWindow('dashboard')
-  onTestFinished(() => page.context().close())
   await page.setViewportSize({ width: 900, height: 600 })
   const editor = driveEditor(page)
   await editor.open('mine')
   async function saved(): Promise<CreatorOverlay> {
     await editor.save()
-    await page.locator('.saved-toast').waitFor()
+    await expectToast(page, 'Saved')
     return stored()
   }
   return { ...editor, saved }

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import type { Locator } from 'playwright-core'
 import { expect, onTestFinished, test } from 'vitest'
 import { openPage } from '../../../../../../../test/browser.ts'
-import { createUser, startDesktop } from '../../../../../../../test/desktop.ts'
+import { answerWith, createUser, startDesktop } from '../../../../../../../test/desktop.ts'
 import { callCreator, PNG } from '../../../../../../../test/features/creator.ts'
 import { driveEditor, measureLayers } from '../../../../../../../test/features/creator-editor.ts'
 import { STREAMER_WITH_KEY } from '../../../../../../../test/live-room/join.ts'
@@ -50,7 +50,9 @@ test('a design made by pointer is the same picture after a restart, and on its S
   await first.button(/When you receive any gift/).click()
   await first.page.keyboard.press('Escape')
   await first.save('Thanks')
-  await first.button('Dismiss').click()
+  await first.page.locator('dialog').waitFor({ state: 'detached' })
+  // The word that it is saved would be in the picture, unless it has gone by itself.
+  await first.button('Dismiss').evaluateAll(buttons => (buttons[0] as HTMLElement | undefined)?.click())
   expect(await measureLayers(first.stage)).toEqual(PLACES)
   const before = await first.picture()
   await first.page.evaluate(() => window.desktopApi!.windowClose())
@@ -64,7 +66,6 @@ test('a design made by pointer is the same picture after a restart, and on its S
   const { id, slug } = await addScreen('Main')
   await send('PUT', `screens/${id}/overlays/${(await send('GET', 'overlays')).body.overlays[0].id}`)
   const screen = await openPage(`http://127.0.0.1:${port}${screenViewPath(slug)}`)
-  onTestFinished(() => screen.context().close())
   // Until both the application and the page are listening.
   await expect
     .poll(() => {
@@ -86,11 +87,7 @@ test('closing with an unsaved design asks first, and shows the design', async ()
     await editor.page.evaluate(() => window.desktopApi!.windowClose())
     const question = await desktop.shown('message-box')
     await question.getByText('Your changes to "Untitled overlay" are not saved.').waitFor()
-    // Its window may be gone before the click has been answered.
-    await question
-      .getByRole('button', { name })
-      .click()
-      .catch(() => {})
+    await answerWith(question, name)
   }
   await editor.open()
   await editor.add('Text')

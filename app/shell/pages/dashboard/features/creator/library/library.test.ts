@@ -3,17 +3,20 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import type { Page, Route } from 'playwright-core'
 import { beforeEach, expect, onTestFinished, test } from 'vitest'
+import { pauseClock } from '../../../../../../../test/browser.ts'
 import { callCreator, design, webhookItem } from '../../../../../../../test/features/creator.ts'
 import { startLocalServer } from '../../../../../../../test/local-server.ts'
-import { skipLaunchLoader } from '../../../../../../../test/window-page.ts'
+import { holdTimers } from '../../../../../../../test/manual-clock.ts'
+import { expectToast } from '../../../../../../../test/toasts.ts'
 import {
   type ItemToSave,
   screenViewPath,
   type WebhookItem,
 } from '../../../../../../contracts/features/creator.ts'
+import { DEFAULT_TIMEOUT_MS } from '../../../../../../core/creator/webhooks.ts'
 import { createAsk } from '../../../../../../overlay/shared/ask.ts'
 
-const { port, openWindow, openOverlay } = await startLocalServer()
+const { port, openWindow, openOverlay } = await startLocalServer(holdTimers(DEFAULT_TIMEOUT_MS).timers)
 const ask = createAsk({ origin: `http://127.0.0.1:${port}` })
 
 const storedItems = async () => (await ask('GET /creator/overlays')).overlays
@@ -29,8 +32,6 @@ beforeEach(async () => {
 
 async function openDashboard() {
   const page = await openWindow('dashboard')
-  onTestFinished(() => page.context().close())
-  await skipLaunchLoader(page)
   const writes: string[] = []
   page.on('request', request => {
     const { pathname } = new URL(request.url())
@@ -71,7 +72,6 @@ async function rename(page: Page, from: string, to: string) {
 
 test('does nothing before its first visit, and seeds only after a good, empty answer', async () => {
   const { page, writes } = await openDashboard()
-  await page.locator('.status.running').waitFor()
   expect(await page.locator('#panel-creator *').count()).toBe(0)
 
   const relent = await refuse(page, 'GET', 'Could not load overlays')
@@ -158,7 +158,7 @@ test('makes up to four Screens, and hands an item the address of its own', async
 
   await page.evaluate('navigator.clipboard.writeText = () => Promise.reject(new Error("no")); 0')
   await button(card(page, 'Alert'), 'Copy URL').click()
-  await page.getByText('Could not copy').waitFor()
+  await expectToast(page, 'Could not copy')
   expect(await button(page, 'Copied').count()).toBe(0)
   await page.evaluate('navigator.clipboard.writeText = async text => { window.copied = text }; 0')
   await button(card(page, 'Alert'), 'Copy URL').click()
@@ -213,10 +213,13 @@ test('a design for a first activity plays at every test', async () => {
   const { slug } = await callCreator(port).putOnScreen(
     design('Hello', { trigger: { event: 'first' }, duration: 1 }),
   )
-  const alert = (await openOverlay(screenViewPath(slug))).locator('.overlay-instance')
+  const screen = await openOverlay(screenViewPath(slug), {}, pauseClock)
+  const alert = screen.locator('.overlay-instance')
   const { page } = await openLibrary()
   for (let count = 0; count < 2; count++) {
-    await Promise.all([alert.waitFor(), button(card(page, 'Hello'), 'Test').click()])
+    await button(card(page, 'Hello'), 'Test').click()
+    await alert.waitFor()
+    await screen.clock.runFor(2000)
     await alert.waitFor({ state: 'detached' })
   }
 })
