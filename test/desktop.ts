@@ -43,10 +43,10 @@ export async function createUser(settings: object = {}) {
   return { port, dataRoot, readSettings }
 }
 
-export async function startDesktop(dataRoot: string) {
+export async function startDesktop(dataRoot: string, main = 'app/shell/main.ts') {
   const addressFile = join(dataRoot, 'browser', 'own-pages', 'DevToolsActivePort')
   rmSync(addressFile, { force: true })
-  const program = startProgram('app/shell/main.ts', dataRoot)
+  const program = startProgram(main, dataRoot)
   dataRoots.add(dataRoot)
 
   await expect.poll(() => existsSync(addressFile) && readFileSync(addressFile, 'utf8')).toMatch(/^\d+\n/)

@@ -4,9 +4,9 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { createServer, type IncomingMessage, type RequestOptions, request } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { delimiter, extname, join } from 'node:path'
 import { ElectronHttpExecutor } from 'electron-updater/out/electronHttpExecutor.js'
-import { onTestFinished } from 'vitest'
+import { onTestFinished, vi } from 'vitest'
 import { UpdateClient } from '../../app/shell/updates/update-client.ts'
 
 /** The library's own would require `electron`, and outside Electron that starts a download. */
@@ -16,28 +16,59 @@ class NodeHttpExecutor extends ElectronHttpExecutor {
   }
 }
 
-/** A download host on loopback, and the real client of an installation of 1.0.0 before it. */
-export async function startUpdateFeed({ version = '1.2.0', isTampered = false, publisherName = '' } = {}) {
+/** Windows' word on who has signed a file, until the end of the test. Without a `signer` it has no PowerShell. */
+function answerForSignatures(folder: string, signer: string): void {
+  const signature = JSON.stringify({ Status: 0, Path: '%s', SignerCertificate: { Subject: `CN=${signer}` } })
+  const programs = {
+    chcp: '',
+    'powershell.exe': signer ? `printf '${signature}' "$(echo "$*" | cut -d "'" -f 2)"` : 'exit 127',
+  }
+  for (const [name, script] of Object.entries(programs))
+    writeFileSync(join(folder, name), `#!/bin/sh\n${script}\n`, { mode: 0o700 })
+  vi.stubEnv('PATH', folder + delimiter + process.env.PATH)
+
+  // The library's command line redirects to NUL, which is a plain file outside Windows.
+  const checkout = process.cwd()
+  process.chdir(folder)
+  onTestFinished(() => {
+    process.chdir(checkout)
+    vi.unstubAllEnvs()
+  })
+}
+
+/**
+ * A download host on loopback, and the real client of an installation of 1.0.0 before it. That installation asks for
+ * `publisherName`, and the new installer bears the name of `signer`.
+ */
+export async function startUpdateFeed({
+  version = '1.2.0',
+  isTampered = false,
+  publisherName = '',
+  signer = '',
+} = {}) {
   const folder = mkdtempSync(join(tmpdir(), 'zintra-update-'))
   const argumentsFile = join(folder, 'arguments')
   const installer = `#!/bin/sh\necho "$@" > '${argumentsFile}'\n`
   const sha512 = createHash('sha512').update(installer).digest('base64')
+  /** By path, or by ending where the library chooses the name. */
   const files: Record<string, string> = {
     '.yml': `version: ${version}\nfiles:\n  - url: setup.exe\n    sha512: ${sha512}\n`,
     '.exe': isTampered ? `${installer}# more` : installer,
   }
   const asked: string[] = []
   const server = createServer((incoming, response) => {
-    const ending = incoming.url!.split('?')[0]!.slice(-4)
-    asked.push(ending)
-    response.statusCode = files[ending] ? 200 : 404
-    response.end(files[ending])
+    const path = incoming.url!.split('?')[0]!
+    const name = path in files ? path : extname(path)
+    asked.push(name)
+    response.statusCode = files[name] ? 200 : 404
+    response.end(files[name])
   }).listen(0, '127.0.0.1')
   await once(server, 'listening')
   onTestFinished(() => {
     server.close()
     rmSync(folder, { recursive: true })
   })
+  if (publisherName) answerForSignatures(folder, signer)
 
   const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
   const appUpdateConfigPath = join(folder, 'app-update.yml')
@@ -64,5 +95,6 @@ export async function startUpdateFeed({ version = '1.2.0', isTampered = false, p
     onQuit: unused,
   })
   Object.assign(client, { httpExecutor: new NodeHttpExecutor() })
-  return { client, files, asked, argumentsFile, installerFile: join(folder, 'cache', 'pending', 'setup.exe') }
+  const installerFile = join(folder, 'cache', 'pending', 'setup.exe')
+  return { client, folder, url, files, asked, argumentsFile, installerFile }
 }

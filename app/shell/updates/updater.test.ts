@@ -38,7 +38,7 @@ const withInstaller = test.skipIf(process.platform === 'win32')
 withInstaller(
   'an update is offered, fetched on request only, and installed silently five seconds later',
   async () => {
-    const run = await setUp()
+    const run = await setUp({ publisherName: 'Zintra', signer: 'Zintra' })
     expect(run.loadClient).not.toHaveBeenCalled()
     const [offer] = await Promise.all([run.checkForUpdates(), run.checkForUpdates()])
     expect(offer).toMatchObject({ state: 'available', updateVersion: '1.2.0', canDownload: true })
@@ -59,6 +59,7 @@ withInstaller(
 
 test.each([
   ['another digest', { isTampered: true }],
+  ['another publisher', { publisherName: 'Zintra', signer: 'Somebody else' }],
   ['a publisher that is not confirmed', { publisherName: 'Zintra' }],
 ])('an installer with %s is never handed over', async (_name, options) => {
   const run = await setUp(options)
