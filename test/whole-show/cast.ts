@@ -14,7 +14,10 @@ export const GIFTS = {
 } satisfies Record<string, Gift>
 
 /** Each is named after the event that plays it. */
-export const SOUNDS = ['any_gift', 'follow', 'share']
+const ALERTS = ['any_gift', 'follow', 'share']
+export const SOUNDS = [...ALERTS, 'horn']
+
+export const REPLY = 'We play at eight every evening.'
 
 /** The settings of a streamer who uses all that there is. What isn't named here is on from the start. */
 export const everythingOn = (eventPort: number) => ({
@@ -24,17 +27,27 @@ export const everythingOn = (eventPort: number) => ({
   battle: { joinDuration: 4000, commentaryDelay: 50, botFill: false },
   bossOverlay: { maxHp: 5000 },
   chatFeedOverlay: { maxMessages: 20 },
+  customCommands: [
+    {
+      id: 'when',
+      name: 'When',
+      trigger: '!when',
+      message: REPLY,
+      cooldownSeconds: 1,
+      allowedRoles: ['all_users'],
+    },
+  ],
   socialsOverlay: {
     presence: { mode: 'always' },
     accounts: [{ id: 'one', platform: 'twitch', handle: 'streamer_tv' }],
   },
   soundLibrary: SOUNDS.map(id => ({ id, name: id, source: 'upload', localPath: `data/sounds/${id}.wav` })),
   soundAlerts: {
-    rules: SOUNDS.map(id => ({ id, enabled: true, trigger: { kind: id }, sound: { soundId: id } })),
+    rules: ALERTS.map(id => ({ id, enabled: true, trigger: { kind: id }, sound: { soundId: id } })),
   },
+  soundboard: { pads: [{ soundId: 'horn' }] },
   spotify: { clientId: CLIENT_ID },
   streamerCard: { lookup: { platform: 'epic', username: 'Nova' } },
-  // Never armed here: the keys would be pressed on the computer of whoever runs this.
   streamInteractions: { interactions: [{ id: 'jump', name: 'Jump', trigger: { event: 'follows' } }] },
   timerOverlay: { deltas: { perCoin: 1, perFollow: 60 } },
   tts: { enabled: true, voice: 'streamlabs-brian', permissions: { allUsers: true } },

@@ -1,7 +1,8 @@
 import { mkdirSync, writeFileSync } from 'node:fs'
-import { join } from 'node:path'
+import { basename, join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { afterAll, expect } from 'vitest'
+import { PATH_ASSETS } from '../../app/contracts/features/choose-path.ts'
 import { OVERLAY_HOST_NAME, OVERLAY_PAGE_ROUTES } from '../../app/contracts/overlay-address.ts'
 import { launchBrowser } from '../browser.ts'
 import { createUser, startDesktop } from '../desktop.ts'
@@ -55,7 +56,7 @@ async function startOutside() {
     body: { success: true, speak_url: 'https://polly.streamlabs.com/clip' },
   })
   site.routes['/clip'] = () => ({ headers: { 'content-type': 'audio/mpeg' }, body: MP3 })
-  return { room, spotify }
+  return { room, site, spotify }
 }
 
 /** A streamer's computer, with Zintra installed and a browser in the place of their broadcasting software. */
@@ -92,7 +93,16 @@ export async function setUpStudio() {
     /** What the streamer's speakers have played since Zintra started: sounds by their name, and "speech". */
     speakers: () =>
       eventually('the speakers', async () =>
-        (await heardOn(dashboard())).map(address => /\/sounds\/(\w+)\//.exec(address)?.[1] ?? 'speech'),
+        (await heardOn(dashboard()))
+          .filter(address => !address.includes(PATH_ASSETS))
+          .map(address => /\/sounds\/(\w+)\//.exec(address)?.[1] ?? 'speech'),
+      ),
+    /** Apart from those, since they come by the game's own clock. */
+    pathSounds: () =>
+      eventually('the sounds of Choose Your Path', async () =>
+        (await heardOn(dashboard()))
+          .filter(address => address.includes(PATH_ASSETS))
+          .map(file => basename(file)),
       ),
 
     /** As a button of a stream deck would. */

@@ -1,11 +1,15 @@
 import { once } from 'node:events'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { afterAll, afterEach, beforeEach, expect, test } from 'vitest'
+import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
-import { callCreator, design, textLayer, webhookItem } from '../features/creator.ts'
+import { callCreator, design, PNG, textLayer, webhookItem } from '../features/creator.ts'
+import { wav } from '../features/wav.ts'
+import { call } from '../http-call.ts'
+import { startPackBackend } from '../path-pack/backend.ts'
+import { levelVideo } from '../path-pack/level-video.ts'
 import { PATIENCE_MS } from '../patience.ts'
-import { GIFTS, VIEWERS } from './cast.ts'
+import { GIFTS, REPLY, VIEWERS } from './cast.ts'
 import { OVERLAYS, setUpStudio } from './studio.ts'
 import { complaints, textOn, whileCoreIsAway } from './watch.ts'
 
@@ -15,7 +19,7 @@ import { complaints, textOn, whileCoreIsAway } from './watch.ts'
  */
 
 const studio = await setUpStudio()
-const { room, spotify, overlay, overlayHistory, answerTo, speakers, dashboard } = studio
+const { room, site, spotify, overlay, overlayHistory, answerTo, speakers, dashboard } = studio
 const { anna, ben, mia } = VIEWERS
 
 let hasBrokenOff = false
@@ -53,7 +57,13 @@ async function expectTimerToHaveGained(seconds: number): Promise<void> {
 test('the streamer starts Zintra and adds every overlay to a scene', {
   timeout: 6 * PATIENCE_MS,
 }, async () => {
+  const pack = { 'door.png': PNG, 'level.webm': await levelVideo(2), 'intro.wav': wav(0.1) }
+  const backend = await startPackBackend(pack)
   await studio.startZintra()
+  await studio.press('/settings', backend.settings)
+  await call(studio.port, '/choose-your-path/pack/download', { body: {} })
+  await answerTo('/choose-your-path/pack/status').toMatchObject({ state: 'ready' })
+
   const lampAddress = `http://127.0.0.1:${(lamp.address() as AddressInfo).port}/flash`
   const { url } = await callCreator(studio.port).putOnScreen(
     design('welcome', { layers: [textLayer('Welcome, {username}!')] }),
@@ -79,7 +89,15 @@ test('the streamer starts Zintra and adds every overlay to a scene', {
   await overlay('/interaction-showcase').toContain('JUMP')
 })
 
+test('a vote for a door begins, and runs on beside the next scenes', async () => {
+  room.chat(mia, '!path start')
+  room.chat(anna, '!right')
+  room.chat(ben, '!right')
+  await overlayHistory('/choose-your-path').toContain('LEFT02RIGHT')
+})
+
 test('viewers come, chat, like, follow and share', async () => {
+  await studio.press('/stream-interactions/output', { armed: true, requestVersion: Date.now() })
   room.viewers(42)
   room.join(ben)
   room.chat(anna, 'hello <b>all</b>')
@@ -99,6 +117,8 @@ test('viewers come, chat, like, follow and share', async () => {
   await overlayHistory(screen).toMatch(/Welcome, ben!/i)
   await overlayHistory('/follow-rank').toMatch(/ben/i)
   await expect.poll(() => lampFlashes).toBe(1)
+  // As far as a key gets outside Windows, which is where this show runs.
+  await activity().toContain('Could not send Space for Jump: windows-only.')
   await expectTimerToHaveGained(60)
 })
 
@@ -174,10 +194,21 @@ test('the line to the room goes dead and comes back, and the show goes on from w
   await statistics().toMatchObject({
     streams: 1,
     peakViewers: 42,
-    counts: { coins: 304, gifts: 5, likes: 142, follows: 1, shares: 1, chats: 9 },
+    counts: { coins: 304, gifts: 5, likes: 142, follows: 1, shares: 1, chats: 12 },
   })
   expect(toolHeard.filter(event => event === 'follow' || event === 'share')).toEqual(['follow', 'share'])
   expect(lampFlashes).toBe(1)
+})
+
+test('the vote is over and its level has played, and the streamer sounds the horn', async () => {
+  await answerTo('/choose-your-path/state').toMatchObject({ phase: 'idle', usedLevels: 1 })
+  await studio.pathSounds().toContain('intro.wav')
+  await overlay('/choose-your-path').toBe('')
+
+  await dashboard().locator('[data-panel=chattools]').click()
+  await dashboard().getByRole('tab', { name: 'Soundboard' }).click()
+  await dashboard().locator('#soundboard-pad-0').click()
+  await speakers().toContain('horn')
 })
 
 test('Zintra is killed and started again, and nobody has to touch a source', async () => {
@@ -194,6 +225,8 @@ test('Zintra is killed and started again, and nobody has to touch a source', asy
   // What the streamer counts by hand is kept. The session begins anew, and no page goes on showing the old one.
   await answerTo('/counter-state').toMatchObject({ value: 3 })
   await overlay('/win-loss').toContain('WINS 1 LOSSES 0')
+  await answerTo('/settings').toMatchObject({ streamInteractions: { armed: false } })
+  await answerTo('/choose-your-path/state').toMatchObject({ pack: { state: 'ready' }, usedLevels: 0 })
   for (const path of ['/top-gift', '/top-gift-streak', '/leaderboards']) await overlay(path).toBe('')
 
   spotify.play('Encore')
@@ -216,7 +249,7 @@ test('the stream ends, and the streamer looks through every panel and at the fig
   await statistics().toMatchObject({
     streams: 1,
     supporters: 3,
-    counts: { coins: 305, gifts: 6, likes: 142, follows: 2, shares: 1, chats: 9 },
+    counts: { coins: 305, gifts: 6, likes: 142, follows: 2, shares: 1, chats: 12 },
   })
 
   for (const button of await dashboard().locator('[data-panel]').all()) {
@@ -227,4 +260,20 @@ test('the stream ends, and the streamer looks through every panel and at the fig
   }
   await dashboard().locator('[data-panel=analytics]').click()
   await expect.poll(() => dashboard().locator('.stats-totals dd').allTextContents()).toContain('305')
+})
+
+test('for the next stream the streamer signs in, and Zintra answers in chat', async () => {
+  Object.assign(room.state, { live: true, roomId: '7400000000000000043' })
+  await dashboard().locator('[data-panel=home]').click()
+  await dashboard().locator('#panel-home').getByRole('button', { name: 'Connect TikTok' }).click()
+
+  // She goes on asking: nobody can tell from outside when the hidden pages are there.
+  await vi.waitFor(
+    () => {
+      room.chat(anna, '!when')
+      expect(site.typed).toContain(REPLY)
+    },
+    { interval: 500, timeout: 2 * PATIENCE_MS },
+  )
+  await overlayHistory('/chat-feed').toContain('!when')
 })
