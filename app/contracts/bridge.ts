@@ -65,7 +65,8 @@ export const REQUESTS = {
   saveStatsExport: channel<(kind: ExportKind, days: Period) => string | null>('stats-export-save'),
   runRankLookup: channel<(lookup: RankLookup) => RankLookupStatus>('rank-lookup-run'),
   getRankLookupStatus: channel<() => RankLookupStatus>('rank-lookup-status-get'),
-  syncSoundboardShortcuts: channel<(paused: boolean) => PadShortcutStatus[] | null>('soundboard-sync'),
+  syncSoundboardShortcuts:
+    channel<(paused: boolean) => PadShortcutStatus[] | null>('soundboard-shortcuts-sync'),
 }
 
 /** The page says something and gets no answer. */

@@ -7,7 +7,6 @@ import { expectToast } from '../../../../test/toasts.ts'
 import { openWindowPage, untilReady } from '../../../../test/window-page.ts'
 import type { DesktopApi } from '../../../contracts/bridge.ts'
 import type { BossDefeat, BossHit } from '../../../contracts/features/boss.ts'
-import { WEB_SITE_URL } from '../../../contracts/maker-addresses.ts'
 import { settings } from '../../../core/settings/store.ts'
 
 /** The dashboard as the streamer uses it: the real page against the real server and its settings file. */
@@ -55,20 +54,13 @@ test('buttons that concern windows ask the core process, with plain data only', 
   })
   await page.getByLabel('Expand navigation').click()
   await page.locator('.sidebar').getByText('1.2.3 Beta').waitFor()
+  // The last leads nowhere while the maker's addresses are placeholders, so the system is not asked to open it.
   for (const name of ['Minimize', 'Maximize', 'Close', 'Terms']) {
     await page.getByRole('button', { name, exact: true }).click()
   }
   await open(page, 'overlays')
   await page.locator('#ov-gift-feed-card').getByText('Customize').click()
-  await expect
-    .poll(() => asked)
-    .toEqual([
-      ['minimize'],
-      ['maximize'],
-      ['close'],
-      ['open', `${WEB_SITE_URL}/terms`],
-      ['customize', 'gift-feed'],
-    ])
+  await expect.poll(() => asked).toEqual([['minimize'], ['maximize'], ['close'], ['customize', 'gift-feed']])
 })
 
 describe('an edit that is not saved yet', () => {
@@ -241,4 +233,18 @@ test('a new feature wears a sticker until somebody has looked at it', async () =
   await page.reload()
   await untilReady(page)
   expect(await marks.count()).toBe(0)
+})
+
+test('a storage that refuses everything costs only what would have been remembered', async () => {
+  const page = await openDashboard()
+  await page.addInitScript(() => {
+    Storage.prototype.getItem = Storage.prototype.setItem = () => {
+      throw new DOMException('The disk is full.', 'QuotaExceededError')
+    }
+  })
+  await page.reload()
+  await page.locator('#ov-timer-card').dispatchEvent('click')
+  await expect
+    .poll(() => page.locator('.new-shelf button').allTextContents())
+    .toEqual(['Socials', 'Counter', 'Win/Loss', 'Rank Card'])
 })

@@ -1,4 +1,5 @@
 import './new-stickers.css'
+import { recall, remember } from './remembered.ts'
 
 /** Marks features of the latest releases until the streamer has looked at each of them once. */
 interface StickerEntry {
@@ -39,7 +40,7 @@ const POP_AT_MOST_MS = 1200
 
 function readSeen(): Set<string> {
   try {
-    const stored: unknown = JSON.parse(localStorage.getItem(SEEN) ?? '[]')
+    const stored: unknown = JSON.parse(recall(SEEN) ?? '[]')
     return new Set(Array.isArray(stored) ? stored.filter(id => typeof id === 'string') : [])
   } catch {
     return new Set()
@@ -127,7 +128,7 @@ export function hangNewStickers(): void {
   for (const entry of unseen) {
     hangSticker(entry, () => {
       seen.add(entry.id)
-      localStorage.setItem(SEEN, JSON.stringify([...seen]))
+      remember(SEEN, JSON.stringify([...seen]))
       const chip = chips.get(entry.id)
       chips.delete(entry.id)
       if (chip) popAway(chips.size > 0 ? chip : chip.parentElement!)

@@ -2,6 +2,7 @@ import { signal } from '@preact/signals'
 import { createContext } from 'preact'
 import { useContext } from 'preact/hooks'
 import { type PanelId, TOOLS, type ToolName } from './navigation.ts'
+import { recall, remember } from './remembered.ts'
 
 const REMEMBERED_TOOL = 'zintra.streamTools.activeTab'
 
@@ -12,7 +13,7 @@ export const opened = signal<{ panel: PanelId; visits: Partial<Record<PanelId, n
 })
 
 export const activeTool = signal<ToolName>(
-  (TOOLS.find(tool => tool.name === localStorage.getItem(REMEMBERED_TOOL)) ?? TOOLS[0]).name,
+  (TOOLS.find(tool => tool.name === recall(REMEMBERED_TOOL)) ?? TOOLS[0]).name,
 )
 
 export function openPanel(panel: PanelId): void {
@@ -22,7 +23,7 @@ export function openPanel(panel: PanelId): void {
 
 export function selectTool(name: ToolName): void {
   activeTool.value = name
-  localStorage.setItem(REMEMBERED_TOOL, name)
+  remember(REMEMBERED_TOOL, name)
 }
 
 export const PanelState = createContext({ shown: true, visits: 0 })

@@ -1,10 +1,12 @@
 import './sidebar.css'
 import { useEffect, useState } from 'preact/hooks'
-import { WEB_SITE_URL } from '../../../../contracts/maker-addresses.ts'
+import { isPlaceholder, WEB_SITE_URL } from '../../../../contracts/maker-addresses.ts'
+import { toast } from '../../shared/controls/toast.ts'
 import { desktop } from '../../shared/desktop-api.ts'
 import { Icon } from '../../shared/icon.tsx'
 import { Version } from './build-identity.tsx'
 import { navItems } from './navigation.ts'
+import { recall, remember } from './remembered.ts'
 import { opened, openPanel } from './shown.ts'
 
 const EXPANDED = 'zintra.sidebarExpanded'
@@ -12,10 +14,15 @@ const EXPANDED = 'zintra.sidebarExpanded'
 /** Pages of our web site. */
 const LINKS = { Terms: '/terms', Privacy: '/privacy', Support: '/support' }
 
+function openLink(path: string): void {
+  if (isPlaceholder(WEB_SITE_URL)) toast('Zintra has no web site yet.', 'warning')
+  else desktop?.openExternal(WEB_SITE_URL + path)
+}
+
 export function Sidebar() {
   const active = opened.value.panel
-  const [expanded, setExpanded] = useState(localStorage.getItem(EXPANDED) === '1')
-  useEffect(() => localStorage.setItem(EXPANDED, expanded ? '1' : '0'), [expanded])
+  const [expanded, setExpanded] = useState(recall(EXPANDED) === '1')
+  useEffect(() => remember(EXPANDED, expanded ? '1' : '0'), [expanded])
   const toggleLabel = expanded ? 'Collapse navigation' : 'Expand navigation'
   return (
     <nav class={expanded ? 'sidebar expanded' : 'sidebar'}>
@@ -51,7 +58,7 @@ export function Sidebar() {
       <footer>
         <Version />
         {Object.entries(LINKS).map(([label, path]) => (
-          <button type="button" key={label} onClick={() => desktop?.openExternal(WEB_SITE_URL + path)}>
+          <button type="button" key={label} onClick={() => openLink(path)}>
             {label}
           </button>
         ))}

@@ -3,6 +3,7 @@ import type { Announcement } from '../../../../../contracts/features/news.ts'
 import { Button, IconButton } from '../../../shared/controls/button.tsx'
 import { Glyph } from '../../../shared/controls/glyph.tsx'
 import { desktop } from '../../../shared/desktop-api.ts'
+import { recall, remember } from '../../frame/remembered.ts'
 import { useInSight } from './in-sight.ts'
 
 const SEEN = 'zintra:whatsnew-seen'
@@ -20,11 +21,11 @@ export function AnnouncementBanner() {
 
   if (!announcement || isDismissed) return null
   const { mode, version, kicker, title, body, changelog, download } = announcement
-  if (mode === 'whatsnew' && localStorage.getItem(SEEN) === version) return null
+  if (mode === 'whatsnew' && recall(SEEN) === version) return null
 
   function dismiss() {
     setDismissed(true)
-    if (mode === 'whatsnew') localStorage.setItem(SEEN, version)
+    if (mode === 'whatsnew') remember(SEEN, version)
   }
 
   return (
