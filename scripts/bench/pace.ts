@@ -6,7 +6,8 @@ import { PAGES } from './shared/pages.ts'
 import { CHAT_EVENT, openShow } from './shared/show.ts'
 
 const VIEWERS = 5000
-const SHOW_MS = 15_000
+/** Long enough that the figure doesn't hang on two or three stalls. */
+const SHOW_MS = 60_000
 
 const wallTime = () => performance.timeOrigin + performance.now()
 
@@ -19,7 +20,8 @@ export default async function measure(): Promise<Figure[]> {
   const show = await openShow()
   for (const frames of audience.arrive()) await show.play(frames)
   const frames = Array.from({ length: SHOW_MS / FRAME_MS / SLICE_FRAMES }, audience.nextSlice).flat()
-  const pages = await show.openCountingPages()
+  // Kept here, they would make work for the garbage collector that a show doesn't have.
+  const pages = await show.openCountingPages({ keepsPayloads: false })
 
   const stalls = monitorEventLoopDelay({ resolution: 1 })
   stalls.enable()

@@ -24,7 +24,7 @@ export async function openShow(clock?: Clock) {
   settings.setProtectedStorage()
   settings.updateSettings({ tiktokUsername: 'anna', tiktokSign: { apiKey: 'bench' } })
   const unheard = new Set(SIGNS_OF_LIFE)
-  let sent: Sent[] | undefined
+  let onSent = (_message: Sent) => {}
   /** Not while pages connect: the engines tick on, and some pages would hear more than others. */
   let isOnAir = false
   let onChat = () => {}
@@ -39,7 +39,7 @@ export async function openShow(clock?: Clock) {
     broadcast(...message) {
       unheard.delete(message[0])
       if (isOnAir) {
-        sent?.push(message)
+        onSent(message)
         server.broadcast(...message)
       }
       if (message[0] === CHAT_EVENT) onChat()
@@ -84,13 +84,13 @@ export async function openShow(clock?: Clock) {
     },
 
     /** `received` waits until they have all that was sent since the last time, and tells when each arrived. */
-    async openCountingPages() {
+    async openCountingPages({ keepsPayloads = true } = {}) {
       let greetings = 1
       engines.greetPage(() => void greetings++)
       const pages = await openPages(port, greetings)
       isOnAir = true
       const kept: Sent[] = []
-      sent = kept
+      onSent = message => kept.push(keepsPayloads ? message : [message[0]])
       return {
         close: pages.close,
         async received() {
