@@ -2,7 +2,7 @@ import { signal } from '@preact/signals'
 import { MIN_SEARCH_LENGTH, type MyinstantsResult } from '../../../../../contracts/features/sound-library.ts'
 import { toast } from '../../../shared/controls/toast.ts'
 import { ask, reasonOf } from '../../../shared/local-server.ts'
-import { refreshLibrary, uploadFile } from './library.ts'
+import { importResult, refreshLibrary, uploadFile } from './library.ts'
 import { createPreview } from './preview.ts'
 
 export const libraryError = signal('')
@@ -55,12 +55,8 @@ async function changeLibrary(change: Promise<unknown>, done: string, failed: str
   }
 }
 
-export const saveResult = ({ name, mp3Url }: MyinstantsResult) =>
-  changeLibrary(
-    ask('POST /sounds/myinstants/apply', { name, mp3Url }),
-    'Sound added to library',
-    'Could not save that sound.',
-  )
+export const saveResult = (result: MyinstantsResult) =>
+  changeLibrary(importResult(result), 'Sound added to library', 'Could not save that sound.')
 
 export const uploadSound = (file: File) => changeLibrary(uploadFile(file), 'Sound uploaded', 'Upload failed')
 

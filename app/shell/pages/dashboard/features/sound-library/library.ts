@@ -1,7 +1,11 @@
 import { signal } from '@preact/signals'
-import { type StoredSound, soundFilePath } from '../../../../../contracts/features/sound-library.ts'
+import {
+  type MyinstantsResult,
+  type StoredSound,
+  soundFilePath,
+} from '../../../../../contracts/features/sound-library.ts'
 import type { SoundLibraryEntry } from '../../../../../contracts/settings/sound-library.ts'
-import { postFile, SERVER } from '../../../shared/local-server.ts'
+import { ask, postFile, SERVER } from '../../../shared/local-server.ts'
 import type { SettingsHooks } from '../../frame/module.ts'
 import { handOutSettings } from '../../frame/saving/load-settings.ts'
 
@@ -29,10 +33,20 @@ export const findSound = (soundId: string | null) => soundLibrary.value.find(sou
 
 export const soundUrl = (soundId: string): string => SERVER + soundFilePath(soundId)
 
+function addToLibrary(sound: SoundLibraryEntry): SoundLibraryEntry {
+  if (!findSound(sound.id)) soundLibrary.value = [...soundLibrary.value, sound]
+  return sound
+}
+
 /** The new sound is in `soundLibrary` when this resolves. */
 export async function uploadFile(file: File): Promise<SoundLibraryEntry> {
   const { sound, error } = await postFile<StoredSound>('/sounds/upload', file)
   if (!sound) throw new Error(error || 'Upload failed')
-  if (!findSound(sound.id)) soundLibrary.value = [...soundLibrary.value, sound]
-  return sound
+  return addToLibrary(sound)
+}
+
+/** As `uploadFile`, for a sound that a search has found. */
+export async function importResult({ name, mp3Url }: MyinstantsResult): Promise<SoundLibraryEntry> {
+  const { sound } = await ask('POST /sounds/myinstants/apply', { name, mp3Url })
+  return addToLibrary(sound)
 }

@@ -198,6 +198,25 @@ test('a sound is found or uploaded, picked, and played by a test that runs throu
   expect(await measureLayers(editor.stage)).toEqual([[10, 20, 50, 10]])
 })
 
+test('a sound that is still downloading when the saved ones are opened joins them', async () => {
+  site.replies.set('/en/search/', reply(200, resultBlock('bell', 'Bell')))
+  site.replies.set('/media/sounds/bell.mp3', reply(200, wav(1)))
+  const { page, button, add } = await open()
+  const download = Promise.withResolvers<void>()
+  await page.route('**/sounds/myinstants/apply', route => download.promise.then(() => route.continue()))
+  await add('Audio / Sound')
+  await page.getByRole('radio', { name: 'Search' }).click()
+  await page.getByLabel('Search Myinstants').fill('bell')
+  await page.keyboard.press('Enter')
+  await button('Save Bell').click()
+
+  await page.getByRole('radio', { name: 'Saved' }).click()
+  await page.getByLabel('Filter saved sounds').fill('bell')
+  await page.getByText('No saved sounds match that filter.').waitFor()
+  download.resolve()
+  await button('Bell Myinstants').waitFor()
+})
+
 test('a copied picture is not pasted once its overlay, and so its file, is deleted', async () => {
   await save(design('other'))
   const editor = await open({ layers: [textLayer('', { type: 'image', image: { mediaId: 'media_1' } })] })

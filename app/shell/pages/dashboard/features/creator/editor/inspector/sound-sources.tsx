@@ -5,7 +5,13 @@ import { Button, IconButton } from '../../../../../shared/controls/button.tsx'
 import { EmptyState } from '../../../../../shared/controls/empty-state.tsx'
 import { TextField } from '../../../../../shared/controls/text-field.tsx'
 import { ask } from '../../../../../shared/local-server.ts'
-import { refreshLibrary, soundLibrary, soundUrl, uploadFile } from '../../../sound-library/library.ts'
+import {
+  importResult,
+  refreshLibrary,
+  soundLibrary,
+  soundUrl,
+  uploadFile,
+} from '../../../sound-library/library.ts'
 import { UploadButton } from '../../../sound-library/sound-chooser.tsx'
 import { Group } from './group.tsx'
 
@@ -105,12 +111,10 @@ export function SearchSounds({ onPreview, onAdded }: SourceProps) {
     setFound(answer?.results ?? 'failed')
   }
 
-  async function save({ name, mp3Url }: MyinstantsResult) {
-    setSavingUrl(mp3Url)
+  async function save(result: MyinstantsResult) {
+    setSavingUrl(result.mp3Url)
     setSaveError('')
-    await ask('POST /sounds/myinstants/apply', { name, mp3Url }).then(onAdded, () =>
-      setSaveError('Could not save that sound.'),
-    )
+    await importResult(result).then(onAdded, () => setSaveError('Could not save that sound.'))
     setSavingUrl('')
   }
 
