@@ -319,6 +319,29 @@ describe('a preview', () => {
     expect(await fontSizeOf(preview)).toBe(40)
   })
 
+  test('catches up on a save that it missed, and keeps what is unsaved on top', async () => {
+    const reconnect = cutConnections()
+    onTestFinished(reconnect)
+    const page = await openEmptyPage(address)
+    await page.setContent(`<iframe name="preview" src="/chat-feed?preview=1"></iframe>`)
+    const preview = page.frame('preview')!
+    await page.evaluate(() =>
+      frames[0]!.postMessage({ type: 'config-update', config: { fontSize: 40 } }, '*'),
+    )
+    await expectFontSize(preview).toBe(40)
+
+    await saveSettings({ chatFeedOverlay: { fontSize: 14, alignment: 'right' } })
+    reconnect()
+    await preview.locator('.feed.is-right').waitFor()
+    expect(await fontSizeOf(preview)).toBe(40)
+  })
+
+  test('without "=1" shows the live room', async () => {
+    const page = await openOverlay('/chat-feed?preview')
+    chat('live')
+    await expectRows(page).toEqual(['Anna: live'])
+  })
+
   test.each([
     ['/chat-feed', 'chat chat ⭐ chat chat ❤️ chat chat 💜 chat chat 📣 chat chat 🎁'],
     ['/gift-feed', 'gift chat gift ❤️ gift chat gift 💜 gift chat gift 📣 gift chat gift ⭐'],

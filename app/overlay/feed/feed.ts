@@ -4,7 +4,7 @@ import type { FeedSettings } from '../../contracts/settings/feed.ts'
 import { colored, rowChannels } from '../shared/colors.ts'
 import { applyBodyConfig } from '../shared/creator-mvp.ts'
 import { element } from '../shared/element.ts'
-import { isPreview } from '../shared/page-mode.ts'
+import { wantsDemo } from '../shared/page-mode.ts'
 import { avatarPicture } from '../shared/pictures.ts'
 import { type OverlayEvents, startOverlay } from '../shared/start-overlay.ts'
 import { createColumn } from './column.ts'
@@ -47,7 +47,7 @@ export function startFeed<Section extends FeedSection>(kind: FeedKind<Section>):
   const feed = element('main', 'feed', ...column.nodes)
   document.body.append(feed)
 
-  const isOff = () => !settings.enabled && !isPreview
+  const isOff = () => !settings.enabled && !wantsDemo
   const keepNewest = () => {
     rows = isOff() ? [] : rows.filter(row => row.isShown(settings)).slice(-settings.maxMessages)
     return rows
@@ -102,7 +102,7 @@ export function startFeed<Section extends FeedSection>(kind: FeedKind<Section>):
       isIdle: () => !isLive && !isOff(),
       ...createPlaceholder(feed, kind, () => settings),
     },
-    ...(isPreview ? { onReady: playDemo } : { events }),
+    ...(wantsDemo ? { onReady: playDemo } : { events }),
   })
 }
 

@@ -5,7 +5,7 @@ import {
   normalizeInteractionShowcaseOverlay,
 } from '../../contracts/settings/interaction-showcase-overlay.ts'
 import { streamInteractionsDefaults } from '../../contracts/settings/stream-interactions.ts'
-import { isCustomize } from '../shared/page-mode.ts'
+import { wantsDemo } from '../shared/page-mode.ts'
 import { startOverlay } from '../shared/start-overlay.ts'
 import { type Card, configuredCards, demoCard } from './cards.ts'
 import { loadCatalog, resolveGiftImages } from './gifts.ts'
@@ -13,8 +13,7 @@ import { createStage } from './stage.ts'
 
 /** Tells viewers which keys they can press: one interaction after the other, and at once the one that fires. */
 
-const isPreview = isCustomize || new URLSearchParams(location.search).get('preview') === '1'
-document.body.classList.toggle('preview-mode', isPreview)
+document.body.classList.toggle('preview-mode', wantsDemo)
 
 let config = interactionShowcaseOverlayDefaults
 let cards: Card[] = []
@@ -28,7 +27,7 @@ let hasPriorityCard = false
 let timer: number | undefined
 
 const stage = createStage(gift => resolveGiftImages(gift, catalog))
-const isSwitchedOff = () => !isPreview && !config.enabled
+const isSwitchedOff = () => !wantsDemo && !config.enabled
 
 function cancelTimer(): void {
   clearTimeout(timer)
@@ -42,12 +41,12 @@ function stop(): void {
 
 function demo(): Card | undefined {
   const [gift] = catalog
-  return isPreview ? demoCard(gift && { id: gift.giftId, name: gift.name }) : undefined
+  return wantsDemo ? demoCard(gift && { id: gift.giftId, name: gift.name }) : undefined
 }
 
 function resumeRotation(animate = true): void {
   const card = cards[index] ?? demo()
-  if (!card || isSwitchedOff() || (isPreview && !isDemoRunning)) {
+  if (!card || isSwitchedOff() || (wantsDemo && !isDemoRunning)) {
     stop()
     return
   }
@@ -98,7 +97,7 @@ startOverlay({
   events: { 'stream-interaction-fired': showPriority },
   messages: {
     'demo-start'() {
-      if (!isPreview) return
+      if (!wantsDemo) return
       isDemoRunning = true
       resumeRotation(false)
     },

@@ -5,3 +5,6 @@ export const isCustomize = query.has('customize')
 
 /** The page stands in one of our windows, a customize window included, and not on a show. */
 export const isPreview = query.has('preview') || isCustomize
+
+/** For pages on which a bare `?preview` still shows the live room, only on the dark backdrop. */
+export const wantsDemo = query.get('preview') === '1' || isCustomize

@@ -26,7 +26,7 @@ export interface OverlayOptions<Section extends SectionName, Other extends keyof
    * page that has one of its own to put below it.
    */
   apply(section: PageSettings[Section], others: Partial<Pick<PageSettings, Other>>, unsaved: object): void
-  /** Read after the settings, and again after every connection. */
+  /** Read after the settings, and again after every connection. A page that plays a demo passes none. */
   state?: FirstState<State>
   /** Heard in a preview too; a page that plays a demo there passes none. */
   events?: OverlayEvents
@@ -99,11 +99,8 @@ export function startOverlay<
     apply()
     await readState()
 
-    // A preview catches up too, or it would miss a change made while it connects. One that plays a demo keeps its stage.
-    const followsState = !isPreview || (state?.pushedAs !== undefined && state.pushedAs in events)
-    const socket = connect({
-      onResync: followsState ? () => watcher.resync().then(readState) : watcher.resync,
-    })
+    // A preview catches up too, or it would miss a change made while it connects. What is unsaved stays on top.
+    const socket = connect({ onResync: () => watcher.resync().then(readState) })
     socket.on('overlay-config-update', update => {
       if (watched.some(name => name in update)) watcher.resync()
     })
