@@ -1,4 +1,5 @@
 import { openCustomizeDraft } from '../../shared/customize/frame.tsx'
+import { reasonOf } from '../../shared/local-server.ts'
 import { type Draft, draftOf, form } from './form.ts'
 
 openCustomizeDraft<Draft>({
@@ -9,6 +10,7 @@ openCustomizeDraft<Draft>({
     previewNote: '16:9 demo loop in customize mode',
     hint: 'Battle rules save to Chat Battle. Overlay style updates the preview live.',
   },
+  explainFailure: failure => `Save failed: ${reasonOf(failure, 'Unknown error')}`,
   preview: { path: '/battle?customize', width: 1080, height: 640 },
   previewConfig: draft => draft.look,
   previewSize: draft => ({ height: draft.look.overlayHeight }),

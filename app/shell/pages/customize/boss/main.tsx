@@ -6,6 +6,7 @@ import {
 } from '../../../../contracts/settings/boss-overlay.ts'
 import { formEditor } from '../../shared/customize/form-editor.tsx'
 import { openCustomize } from '../../shared/customize/frame.tsx'
+import { reasonOf } from '../../shared/local-server.ts'
 import { THEMES } from './themes.tsx'
 
 const CHARACTERS = {
@@ -104,6 +105,7 @@ openCustomize({
   ...form,
   previewConfig: edited,
   write: draft => ({ bossOverlay: edited(draft) }),
+  explainFailure: failure => `Save failed: ${reasonOf(failure, 'Unknown error')}`,
   texts: {
     previewTitle: 'Live Preview',
     previewNote: 'Demo loop in customize mode',
