@@ -30,4 +30,12 @@ test('the panel changes the base alone, and hears of a pad only from its own pre
   await pad.unplug()
   await card.getByText('◌ No controller detected').waitFor()
   await card.getByText('connect controller for live input').waitFor()
+
+  // One that goes while the preview holds no page: the next page's list is empty.
+  await plugIn(page.frame({ url: /\/controller$/ })!, 'Xbox Series Controller')
+  await card.getByText('● Current Gamepad: Xbox Series X/S').waitFor()
+  await page.click('[data-panel=home]')
+  await card.locator('iframe').waitFor({ state: 'detached' })
+  await page.click('[data-panel=controlleroverlays]')
+  await card.getByText('◌ No controller detected').waitFor()
 })

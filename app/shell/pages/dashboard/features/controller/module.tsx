@@ -56,6 +56,10 @@ export const controller: DashboardModule = {
       preview: {
         shape: { width: 800, height: 600 },
         label: () => !padName.value && 'Preview: connect controller for live input',
+        onLoading() {
+          // The pad may have gone meanwhile, and a page that finds none says nothing.
+          padName.value = ''
+        },
         messages: {
           'gamepad-info': ({ name }) => {
             padName.value = textOf(name)

@@ -42,7 +42,7 @@ export const tts: DashboardModule = {
       // A small source, which the panel fills wherever it is placed.
       preview: { query: '?preview', shape: { width: 800, height: 450 } },
       toggle: enabledOf('ttsOverlay'),
-      simulate: { extras: () => [speakTest] },
+      simulate: { lead: [], extras: () => [speakTest], showAll: false },
       Controls: OverlayNote,
     },
   ],

@@ -1,6 +1,6 @@
 import { signal } from '@preact/signals'
 import { createRef } from 'preact'
-import { useEffect, useRef } from 'preact/hooks'
+import { useEffect, useLayoutEffect, useRef } from 'preact/hooks'
 import type { PageSettings } from '../../../../../contracts/features/settings.ts'
 import { OverlayPreview } from '../../../shared/overlay-preview.tsx'
 import type { OverlayCard, PreviewHandle } from './card.ts'
@@ -26,9 +26,13 @@ interface CardPreviewProps {
 
 /** Every page costs a socket and its animations, beside a game and an encoder: out of sight, there is none. */
 export function CardPreview({ card, settings, link: { frame, reloads, handle } }: CardPreviewProps) {
-  const { query = '', shape, label = 'Preview', onLoad, messages } = card.preview
+  const { query = '', shape, label = 'Preview', onLoading, onLoad, messages } = card.preview
   const box = useRef<HTMLDivElement>(null)
-  const isNear = useNearView(box)
+  const isEmpty = !useNearView(box) || isUnattended.value
+
+  useLayoutEffect(() => {
+    if (!isEmpty) onLoading?.()
+  }, [isEmpty, reloads.value])
 
   useEffect(() => {
     if (!messages) return
@@ -48,7 +52,7 @@ export function CardPreview({ card, settings, link: { frame, reloads, handle } }
         key={reloads.value}
         path={card.path + query}
         title={`${card.name} Preview`}
-        empty={!isNear || isUnattended.value}
+        empty={isEmpty}
         frame={frame}
         onLoad={() => onLoad?.(handle)}
       />

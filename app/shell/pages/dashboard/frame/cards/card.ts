@@ -43,6 +43,8 @@ export interface CardPreview {
   shape: PreviewShape | ((settings: PageSettings) => PreviewShape)
   /** In the corner: "Preview" unless given, none when false. A signal's value may be read in the function. */
   label?: string | false | (() => string | false)
+  /** A new page is on its way: what the last one has said no longer holds. */
+  onLoading?(): void
   /** The page has loaded, as it does anew whenever it comes near the view. */
   onLoad?(preview: PreviewHandle): void
   /** Window messages of this very frame, by their `type`. */

@@ -244,6 +244,13 @@ describe('"Simulate event"', () => {
   const pick = (page: Page, label: string) =>
     page.getByRole('dialog').getByText(label, { exact: true }).click()
 
+  test('of the TTS card offers its spoken test alone', async () => {
+    const page = await openPanel('tts')
+    await openMenu(page, 'tts')
+    await expect.poll(() => choices(page)).toEqual(['Speak a test message'])
+    expect(await page.getByText('Show all events').count()).toBe(0)
+  })
+
   test('leads with what matters to the card and keeps the rest behind a button', async () => {
     const name = 'A gift with a name that goes on for more than forty letters'
     await saveSettings({ giftTrackerOverlay: { selectedGiftId: '42', selectedGiftName: name } })
