@@ -13,6 +13,7 @@ import { choice, readNumber, textOf } from '../../../contracts/settings/values.t
 import { element } from '../element.ts'
 import { pictureOr } from '../pictures.ts'
 import { DEMO_AVATAR, DEMO_TOKENS } from './demo-tokens.ts'
+import { withoutOklch } from './oklch.ts'
 
 /**
  * Draws the layers of an alert design, for the builder's stage, its thumbnails and the Screen page alike. They go into
@@ -68,7 +69,7 @@ function drawShape(layer: CreatorLayer, scene: LayerScene, address: string | und
 
   function drawStandIn(): HTMLElement {
     const standIn = element('div', className, initialsOf(layer, scene))
-    standIn.style.background = textOf(layer.image?.gradient)
+    standIn.style.background = withoutOklch(textOf(layer.image?.gradient))
     standIn.style.fontSize = ofStageHeight(initialsSize(layer, scene))
     if (layer.type === 'giftImage' && isOnStage(scene))
       standIn.append(element('span', 'cv-gift-label', 'Gift'))
@@ -117,7 +118,7 @@ function drawText(layer: CreatorLayer, scene: LayerScene): HTMLElement {
     node.classList.toggle('has-shadow', Boolean(text.shadow))
     node.classList.toggle('has-stroke', Boolean(text.stroke))
   }
-  node.style.color = textOf(text.color)
+  node.style.color = withoutOklch(textOf(text.color))
   node.style.fontFamily = resolveFont(text.font).cssFamily
   node.style.fontSize = ofStageHeight(((readNumber(text.size) || DEFAULT_TEXT_SIZE) * 100) / DESIGN_HEIGHT)
   return node
@@ -128,7 +129,7 @@ function drawBackground({ bg }: CreatorLayer, scene: LayerScene): HTMLElement {
   const node = element('div', `cv-bg shape-${shape}`)
   if (bg?.color) {
     const end = bg.color2 || (shape === 'burst' && isOnStage(scene) ? BURST_END_COLOR : bg.color)
-    node.style.background = `linear-gradient(160deg, ${bg.color}, ${end}) border-box`
+    node.style.background = withoutOklch(`linear-gradient(160deg, ${bg.color}, ${end}) border-box`)
   }
   return node
 }

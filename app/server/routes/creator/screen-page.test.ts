@@ -104,6 +104,20 @@ test('only a test shows made-up numbers, and only visible sounds are played', as
   await expect.poll(() => [...sounds]).toEqual(['/sounds/bell/file'])
 })
 
+test("the builder's colours reach the Screen in a notation that old broadcasting software reads", async () => {
+  const [color, rgb] = ['oklch(0.4403 0.1603 303.37)', 'rgb(102, 51, 153)']
+  const layers = [
+    textLayer('', { type: 'background', bg: { color } }),
+    textLayer('', { type: 'image', image: { gradient: `linear-gradient(${color}, white)` } }),
+    textLayer('', { text: { content: 'Hello', color } }),
+  ]
+  const page = await openScreen([design('a', { layers })])
+  room.follow('eve')
+  for (const drawn of ['.cv-bg', '.cv-image', '.cv-text']) {
+    await expect.poll(() => page.locator(drawn).getAttribute('style')).toContain(rgb)
+  }
+})
+
 test('a page that found no Screen loads it with its next connection', async () => {
   let refusals = 0
   const page = await server.openOverlay(screenViewPath('main'), {}, async page => {
