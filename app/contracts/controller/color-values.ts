@@ -1,8 +1,5 @@
 import type { HslColor } from '../settings/controller-overlay.ts'
-import { clamp, isRecord, type JsonRecord, readNumber } from '../settings/values.ts'
-
-/** Whatever is no record counts as an empty one. */
-export const recordOf = (value: unknown): JsonRecord => (isRecord(value) ? value : {})
+import { clamp, readNumber, recordOf } from '../settings/values.ts'
 
 /** A hue or an angle, wrapped into 0 to 360. */
 export function readDegrees(value: unknown, fallback: number): number {

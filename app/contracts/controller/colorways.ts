@@ -6,8 +6,8 @@ import {
   type ControllerType,
   THEME_GROUP_IDS,
 } from '../settings/controller-overlay.ts'
-import { choice, isRecord } from '../settings/values.ts'
-import { readDegrees, readHsl, readPercent, recordOf } from './color-values.ts'
+import { choice, isRecord, recordOf } from '../settings/values.ts'
+import { readDegrees, readHsl, readPercent } from './color-values.ts'
 
 /** Named sets of colours. Each pad keeps its own copy of every one, in a slot. */
 

@@ -4,8 +4,8 @@ import {
   type HslColor,
   type LegacyColorZones,
 } from '../settings/controller-overlay.ts'
-import { choice, clamp } from '../settings/values.ts'
-import { readDegrees, readHsl, readPercent, recordOf } from './color-values.ts'
+import { choice, clamp, recordOf } from '../settings/values.ts'
+import { readDegrees, readHsl, readPercent } from './color-values.ts'
 import { warn } from './warn.ts'
 
 type Unchecked =
