@@ -13,6 +13,7 @@ import { createStage } from './stage.ts'
 
 /** Tells viewers which keys they can press: one interaction after the other, and at once the one that fires. */
 
+document.title = 'Zintra Interaction Showcase'
 document.body.classList.toggle('preview-mode', wantsDemo)
 
 let config = interactionShowcaseOverlayDefaults
