@@ -354,8 +354,8 @@ describe('a preview', () => {
     const kinds = expected.split(' ')
     await page.clock.runFor(2500 * (kinds.length - 3) + 100)
     const kindOf = (row: string) => /^\w+:(◆?)/.exec(row)?.[1]?.replace('◆', 'gift') ?? row.split(' ')[0]
-    await expectRows(page).toHaveLength(kinds.length)
-    expect((await rowsOf(page)).map(row => kindOf(row) || 'chat')).toEqual(kinds)
+    // A gift that has a picture gets its mark only once that has failed to load.
+    await expect.poll(async () => (await rowsOf(page)).map(row => kindOf(row) || 'chat')).toEqual(kinds)
   })
 })
 
