@@ -163,14 +163,13 @@ test.each([
   // The page hears of the end after all the states. It gets no answer, which might rightly change its look.
   await page.evaluate(() => {
     window.fetch = () => {
-      console.log('asked')
+      Object.assign(window, { hasAsked: true })
       return new Promise(() => {})
     }
   })
-  const hasHeardAll = page.waitForEvent('console', message => message.text() === 'asked')
   for (let state = 0; state < 100; state++) engagement.emitState()
   await saveSettings({ goalOverlay: {} })
-  await hasHeardAll
+  await page.waitForFunction('window.hasAsked')
   expect([await animations(), await seenBy(page)]).toEqual(before)
 })
 
