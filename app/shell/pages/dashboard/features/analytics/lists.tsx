@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'preact/hooks'
+import { useLayoutEffect, useState } from 'preact/hooks'
 import type { Paged, Paging, SupporterSort } from '../../../../../contracts/features/analytics.ts'
 import { Button } from '../../../shared/controls/button.tsx'
 import { EmptyState } from '../../../shared/controls/empty-state.tsx'
@@ -20,7 +20,8 @@ function usePages<Item>(question: string, load: (paging: Paging) => Promise<Page
   const answer = useAnswer(() => load({ offset, limit: PAGE_SIZE }), [question, offset])
   const total = answer.value?.total ?? 0
   const lastOffset = Math.max(0, Math.ceil(total / PAGE_SIZE) - 1) * PAGE_SIZE
-  useEffect(() => {
+  // At once: a frame later it would turn back a page that the streamer has turned meanwhile.
+  useLayoutEffect(() => {
     if (answer.value) turnTo(Math.min(offset, lastOffset))
   }, [answer.value])
 

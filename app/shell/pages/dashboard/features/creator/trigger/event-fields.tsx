@@ -1,5 +1,5 @@
 import type { FunctionComponent } from 'preact'
-import { useEffect, useState } from 'preact/hooks'
+import { useLayoutEffect, useState } from 'preact/hooks'
 import { Field } from '../../../../shared/controls/field.tsx'
 import { Glyph } from '../../../../shared/controls/glyph.tsx'
 import { NumberField } from '../../../../shared/controls/number-field.tsx'
@@ -56,7 +56,7 @@ const GIFT_TEXTS = { loading: 'Searching gifts...', failed: 'Gift catalog is una
 function TriggerGiftCatalogPicker({ trigger, onChange, giftLabel = 'Specific gift' }: EventFieldsProps) {
   const { specificGift = '', specificGiftId = '' } = trigger
   const [text, setText] = useState(specificGift)
-  useEffect(() => setText(specificGift), [specificGift, specificGiftId])
+  useLayoutEffect(() => setText(specificGift), [specificGift, specificGiftId])
   const chosen = specificGiftId ? `${specificGift} · ID ${specificGiftId}` : specificGift
   return (
     <GiftPicker

@@ -1,5 +1,5 @@
 import './rule-dialog.css'
-import { useEffect, useRef, useState } from 'preact/hooks'
+import { useLayoutEffect, useRef, useState } from 'preact/hooks'
 import type { SoundAlertKind } from '../../../../../../contracts/settings/sound-alert-trigger.ts'
 import type { SoundAlertRule } from '../../../../../../contracts/settings/sound-alerts.ts'
 import { Button } from '../../../../shared/controls/button.tsx'
@@ -73,7 +73,10 @@ export function RuleDialog({ edited, onClose }: { edited?: SoundAlertRule; onClo
 
   const body = useRef<HTMLDivElement>(null)
   // What was pressed to get here is gone, and the focus with it.
-  useEffect(() => body.current?.querySelector<HTMLElement>('input, select, .kinds button')?.focus(), [step])
+  useLayoutEffect(
+    () => body.current?.querySelector<HTMLElement>('input, select, .kinds button')?.focus(),
+    [step],
+  )
 
   function back(to: Step) {
     const reading = readStep(draft)
