@@ -104,7 +104,9 @@ test('a page that has grown is replaced in mid-stream: every line comes once, an
   clearInterval(chatter)
 
   await expect.poll(() => heard).toEqual(sent)
-  expect([pages().length, room.listeners(), site.count('/@streamer/live')]).toEqual([1, 1, 2])
+  await expect
+    .poll(() => [pages().length, room.listeners(), site.count('/@streamer/live')])
+    .toEqual([1, 1, 2])
   connection.disconnect()
   expect(pages()).toEqual([])
 })

@@ -117,6 +117,7 @@ test('a stream with a streak, a reconnect and a restart is one stream with exact
 })
 
 test('a refresh keeps the page and the focus, and deletions ask first', async () => {
+  await server.saveSettings({ tiktokUsername: 'streamer' })
   await server.analytics.deleteHistory()
   writeHistory(analyticsPath, { streams: 80, viewers: 60, viewersPerStream: 60 })
   const page = await openStats()
