@@ -208,6 +208,7 @@ export function createEngines(world: World) {
     onStreamEnd() {
       analytics.end()
       if (battle.cancelBattle()) console.log('[TIKTOK] Battle cancelled: stream ended')
+      matcher.forgetViewers()
       engagement.reset()
     },
   })

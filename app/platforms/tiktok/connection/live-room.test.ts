@@ -6,6 +6,7 @@ import { fetchFromLoopback, startLocalServer } from '../../../../test/local-serv
 import { createManualClock } from '../../../../test/manual-clock.ts'
 import type { EngagementEvent } from '../../../contracts/engagement.ts'
 import type { PlatformStatus } from '../../../contracts/features/platforms.ts'
+import { normalizeTrigger } from '../../../contracts/trigger-rules.ts'
 import { settings } from '../../../core/settings/store.ts'
 import { createEngines } from '../../../server/engines.ts'
 
@@ -87,6 +88,10 @@ test('a day of a streamer: offline, live, suspended, live, ended, live', async (
     live: false,
   })
   const coins = () => engines.engagement.getState().counters.coins
+  const first = normalizeTrigger({ event: 'first' }).trigger!
+  const user = { id: '1', username: 'anna', displayName: 'Anna', platform: 'tiktok' } as const
+  const isFirstActivity = (id: string) =>
+    engines.matcher.matchTrigger(first, { type: 'join', payload: { id, user } }).matched
 
   async function goLive(delayMs: number): Promise<void> {
     room.state.live = true
@@ -106,18 +111,21 @@ test('a day of a streamer: offline, live, suspended, live, ended, live', async (
   // One at the start, and one when its five minutes were over. The signing service charges for every request.
   expect([keyRequests(), room.signer.requests.length]).toEqual([2, 0])
   await goLive(3000)
+  expect(isFirstActivity('at the start')).toBe(true)
 
   room.suspend()
   expect(await nextStatus()).toBe('reconnecting disconnected')
   await vi.waitUntil(() => room.listeners() === 0)
   await goLive(2000)
   expect(coins()).toBe(10)
+  expect(isFirstActivity('after the pause')).toBe(false)
 
   room.end()
   expect(await nextStatus()).toBe('awaiting-live stream_ended')
   await vi.waitUntil(() => room.listeners() === 0)
   expect(coins()).toBe(0)
   await goLive(3000)
+  expect(isFirstActivity('in the next stream')).toBe(true)
   expect([coins(), statuses.length]).toEqual([5, 109])
 
   for (const secret of [VENDED_KEY, SIGNED_IN.tiktokSessionId, SIGNED_IN.tiktokTargetIdc]) {
