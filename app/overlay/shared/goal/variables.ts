@@ -36,7 +36,7 @@ export function applyVars(root: HTMLElement, style: GoalStyle): void {
     'glow-strong': rgba(barGradB, 0.65),
     radius: `${RADII[shape]}px`,
     'pill-radius': shape === 'sharp' ? '6px' : '999px',
-    transform: leans ? 'skewX(-10deg)' : 'none',
+    transform: leans ? 'skewX(-10deg)' : '',
     unskew: leans ? 'skewX(10deg)' : 'none',
   }
   for (const [name, value] of Object.entries(variables)) root.style.setProperty(`--zgo-${name}`, value)
