@@ -1,3 +1,4 @@
+import { spawnSync } from 'node:child_process'
 import { mkdtempSync, readdirSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -32,23 +33,33 @@ function report(name: string, { value, unit, atLeast, atMost }: Figure): void {
   if (!kept) process.exitCode = 1
 }
 
+async function runHere(name: string): Promise<void> {
+  // Before any engine loads: none may touch the data of whoever runs this.
+  const dataRoot = mkdtempSync(join(tmpdir(), 'zintra-bench-'))
+  process.env.ZINTRA_USER_DATA_ROOT = dataRoot
+  process.once('exit', () => rmSync(dataRoot, { recursive: true, force: true }))
+
+  // The application tells of its connection, of every page and of every reply that its full queue drops.
+  console.log = () => {}
+  console.warn = () => {}
+
+  const { default: measure }: { default: Measure } = await import(`./bench/${name}.ts`)
+  for (const figure of await measure()) report(name, figure)
+  // As in the application, games that are under way end with the process.
+  process.exit()
+}
+
+/** Or each would inherit the heap of those before it, which makes collections and new processes slower. */
+function runApart(name: string): void {
+  const { status } = spawnSync(process.execPath, [import.meta.filename, name], { stdio: 'inherit' })
+  if (status !== 0) process.exitCode = 1
+}
+
 const only = process.argv[2]
 const names = readdirSync(new URL('bench/', import.meta.url))
   .filter(file => /^[\w-]+\.ts$/.test(file))
   .map(file => file.replace(/\.ts$/, ''))
-  .filter(name => !only || name === only)
-if (names.length === 0) throw new Error(`There is no benchmark named ${only}.`)
 
-// Before any engine loads: none may touch the data of whoever runs this.
-const dataRoot = mkdtempSync(join(tmpdir(), 'zintra-bench-'))
-process.env.ZINTRA_USER_DATA_ROOT = dataRoot
-process.once('exit', () => rmSync(dataRoot, { recursive: true, force: true }))
-
-// The application tells of its connection, of every page and of every reply that its full queue drops.
-console.log = () => {}
-console.warn = () => {}
-
-for (const name of names) {
-  const { default: measure }: { default: Measure } = await import(`./bench/${name}.ts`)
-  for (const figure of await measure()) report(name, figure)
-}
+if (!only) names.forEach(runApart)
+else if (names.includes(only)) await runHere(only)
+else throw new Error(`There is no benchmark named ${only}.`)
