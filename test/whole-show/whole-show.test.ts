@@ -97,7 +97,9 @@ test('a vote for a door begins, and runs on beside the next scenes', async () =>
 })
 
 test('viewers come, chat, like, follow and share', async () => {
-  await studio.press('/stream-interactions/output', { armed: true, requestVersion: Date.now() })
+  // On Windows the keys would be pressed on the computer of whoever runs this.
+  const armed = process.platform !== 'win32'
+  await studio.press('/stream-interactions/output', { armed, requestVersion: Date.now() })
   room.viewers(42)
   room.join(ben)
   room.chat(anna, 'hello <b>all</b>')
