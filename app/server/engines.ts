@@ -277,6 +277,7 @@ export function createEngines(world: World) {
   function resetSession(): void {
     matcher.forgetViewers()
     engagement.reset()
+    speech.clearPendingTts()
     choosePath.resetSession()
     // Last, since the snapshot carries the state of other engines along.
     engagement.emitState()

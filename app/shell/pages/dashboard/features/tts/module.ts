@@ -47,6 +47,7 @@ export const tts: DashboardModule = {
     },
   ],
   settings: [settingsHooks],
+  onSessionReset: player.stop,
   events: {
     'tts-audio'(clip) {
       if (isEnabled.value) player.handleTtsAudio(clip)
