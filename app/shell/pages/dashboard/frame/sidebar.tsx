@@ -46,7 +46,6 @@ export function Sidebar() {
             data-panel={item.panel}
             class={item.panel === active ? 'nav-item active' : 'nav-item'}
             aria-current={item.panel === active ? 'page' : undefined}
-            title={item.label}
             onClick={() => openPanel(item.panel)}
           >
             <Icon address={item.icon} />
