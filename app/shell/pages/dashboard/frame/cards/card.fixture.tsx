@@ -12,7 +12,7 @@ const card: OverlayCard = {
   order: 0,
   name: 'Echo',
   description: 'Says what its page has said.',
-  path: '/echo',
+  path: '/echo' as never,
   customize: false,
   preview: {
     shape: { width: 300, height: 100 },
