@@ -1,4 +1,5 @@
-import { element } from '../shared/element.ts'
+import './shimmer.css'
+import { element } from './element.ts'
 
 /**
  * Moving a gradient inside letters repaints them in every frame. Here they are drawn once, as a mask, and a strip
