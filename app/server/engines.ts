@@ -281,6 +281,7 @@ export function createEngines(world: World) {
     matcher.forgetViewers()
     engagement.reset()
     speech.clearPendingTts()
+    broadcast('tts-silence')
     choosePath.resetSession()
     // Last, since the snapshot carries the state of other engines along.
     engagement.emitState()

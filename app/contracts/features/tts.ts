@@ -46,4 +46,6 @@ export interface TtsApi {
 export interface TtsEvents {
   'tts-message': (message: TtsMessage) => void
   'tts-audio': (clip: TtsAudioPayload) => void
+  /** The lines that pages still have are no longer to be read. */
+  'tts-silence': () => void
 }

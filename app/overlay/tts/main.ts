@@ -92,5 +92,6 @@ startOverlay({
       waiting = [...waiting, message].slice(-(Number(config.queueLimit) || ttsOverlayDefaults.queueLimit))
       speakNext()
     },
+    'tts-silence': silence,
   },
 })

@@ -47,10 +47,10 @@ export const tts: DashboardModule = {
     },
   ],
   settings: [settingsHooks],
-  onSessionReset: player.stop,
   events: {
     'tts-audio'(clip) {
       if (isEnabled.value) player.handleTtsAudio(clip)
     },
+    'tts-silence': player.stop,
   },
 }
