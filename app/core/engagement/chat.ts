@@ -28,7 +28,8 @@ export function handleChat(
   context.simulations.apply(options.simId, session => {
     session.chat = withNewest(session.chat, payload, MAX_CHAT)
   })
-  context.emitEvent('chat', payload)
+  // Keys, the timer, webhooks, alerts and sounds all react to the event; whatever shows chat takes the message.
+  if (!options.isOwnLine) context.emitEvent('chat', payload)
   context.broadcast('multichat-message', payload)
   if (options.processEffects !== false) {
     tolerate('an effect of a chat message', () => context.runChatEffects(message, viewer, options))

@@ -24,6 +24,8 @@ export interface EngagementOptions {
   bypassCooldown?: boolean
   /** Chat only. False: the message is shown, but no vote, speech or song request comes of it. */
   processEffects?: boolean
+  /** Chat only: we typed the line ourselves. It is shown, and nothing hears of an event. */
+  isOwnLine?: boolean
   /** Chat only: the line is never read aloud. */
   suppressTts?: boolean
   /** Chat only: the line may be read aloud whoever sent it. */

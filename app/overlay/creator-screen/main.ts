@@ -67,6 +67,5 @@ load().then(() => {
   socket.on('engagement-event', hear)
   socket.on('gift-alert', payload => hear({ type: 'gift', payload }))
   socket.on('gift-streak', payload => hear({ type: 'gift', payload }))
-  socket.on('multichat-message', payload => hear({ type: 'chat', payload }))
   socket.on('tts-message', payload => hear({ type: 'tts', payload }))
 })

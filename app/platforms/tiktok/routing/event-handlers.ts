@@ -101,7 +101,8 @@ export function createEventHandlers({
   return {
     chat(raw, origin) {
       const text = textOf(raw.comment).trim()
-      const processEffects = isLive(origin) && !chat.isOwnLine(textOf(raw.uniqueId), text)
+      const isOwnLine = chat.isOwnLine(textOf(raw.uniqueId), text)
+      const processEffects = isLive(origin) && !isOwnLine
       const providerId = raw.userId || raw.user_id
       let suppressTts = false
       // The line is shown also while the settings can't be read.
@@ -111,6 +112,7 @@ export function createEventHandlers({
       const payload = engagement.handleChat(raw, {
         ...engineOptions(origin),
         processEffects,
+        isOwnLine,
         suppressTts,
         onTtsDecision: logTtsDecision,
         onSpotifyCommand: (result, user) =>
