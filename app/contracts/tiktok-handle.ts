@@ -3,6 +3,12 @@ export function tiktokHandle(text: string): string {
   return text.trim().replace(/^@+/, '').toLowerCase()
 }
 
+/** Streamers also watch others, to see their overlays move. Of a sign-in that nobody knows, the room is its own. */
+export function isForeignRoom(username: string, signedInAs: string): boolean {
+  const [room, account] = [tiktokHandle(username), tiktokHandle(signedInAs)]
+  return room !== '' && account !== '' && room !== account
+}
+
 export function isTikTokHandle(handle: string): boolean {
   return /^[a-z0-9._]{1,24}$/.test(handle)
 }

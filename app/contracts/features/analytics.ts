@@ -22,6 +22,10 @@ export interface AnalyticsStatus {
   retentionDays: number
   /** Since the application started. */
   lostEvents: number
+  /** Whose streams are shown. Empty while no username is saved. */
+  handle: string
+  /** Of other usernames, those that streamed last. Their streams are kept too, but not shown. */
+  otherHandles: string[]
 }
 
 export interface Summary {

@@ -1,13 +1,14 @@
 import { createHash } from 'node:crypto'
 import type { Settings } from '../../contracts/settings/settings.ts'
 import { textOf } from '../../contracts/settings/values.ts'
-import { tiktokHandle } from '../../contracts/tiktok-handle.ts'
+import { isForeignRoom, tiktokHandle } from '../../contracts/tiktok-handle.ts'
 
 export const creatorHandle = (settings: Settings) => tiktokHandle(textOf(settings.tiktokUsername))
 
-/** Whose streams these are. Empty while nobody is named. */
-export function creatorKey(settings: Settings): string {
-  const name =
-    textOf(settings.tiktokIdentity?.openId).trim() || textOf(settings.tiktokUsername).trim().toLowerCase()
+/** Whose streams these are. Empty while nobody is named. An account keeps its open id when its handle changes. */
+export function creatorKey({ tiktokUsername, tiktokIdentity }: Settings): string {
+  const username = textOf(tiktokUsername).trim().toLowerCase()
+  const isForeign = isForeignRoom(username, textOf(tiktokIdentity?.username))
+  const name = (!isForeign && textOf(tiktokIdentity?.openId).trim()) || username
   return name && createHash('sha256').update(`tiktok:${name}`).digest('hex')
 }

@@ -99,7 +99,18 @@ export function createAnalytics({ readSettings, path, fetch, encodeThumbnail, ..
     flushSoon()
   }
 
+  /** Over the streams of whoever the settings name, by key or by handle: signing in or out hides nothing. */
+  function read<Name extends keyof Reads>(name: Name, ...query: QueryOf<Name>) {
+    return inTurn(async () => {
+      await flush()
+      const settings = readSettings()
+      const scope = { creator: creatorKey(settings), handle: creatorHandle(settings), now: now() }
+      return store.call(name, ...([scope, ...query] as unknown as Parameters<Operations[Name]>))
+    })
+  }
+
   return {
+    read,
     connection: recorder.connection,
     ingest: recorder.ingest,
     end: recorder.end,
@@ -127,22 +138,15 @@ export function createAnalytics({ readSettings, path, fetch, encodeThumbnail, ..
     },
 
     async getStatus(): Promise<AnalyticsStatus> {
-      await inTurn(flush)
+      // A store that fails is told as `state`.
+      const otherHandles = await read('otherHandles').catch(() => [])
       return {
         state: isFailing ? 'storage-error' : recorder.state(),
         retentionDays: readSettings().analytics.retentionDays,
         lostEvents: recorder.lostEvents(),
+        handle: creatorHandle(readSettings()),
+        otherHandles,
       }
-    },
-
-    /** Over the streams of whoever the settings name, by key or by handle: signing in or out hides nothing. */
-    read<Name extends keyof Reads>(name: Name, ...query: QueryOf<Name>) {
-      return inTurn(async () => {
-        await flush()
-        const settings = readSettings()
-        const scope = { creator: creatorKey(settings), handle: creatorHandle(settings), now: now() }
-        return store.call(name, ...([scope, ...query] as unknown as Parameters<Operations[Name]>))
-      })
     },
 
     readAvatar: (id: string) => store.call('avatar', id),

@@ -80,6 +80,16 @@ export function createReads(db: DatabaseSync) {
   }
 
   return {
+    /** Whose streams are on the disk too, but not among those that are shown. */
+    otherHandles(scope: Scope): string[] {
+      const sql = `SELECT handle FROM streams WHERE (${IS_OURS}) IS NOT TRUE AND handle <> ''
+        GROUP BY handle ORDER BY max(startedAt) DESC LIMIT 3`
+      return db
+        .prepare(sql)
+        .all(within(scope))
+        .map(({ handle }) => String(handle))
+    },
+
     summary(scope: Scope, days: Period): Summary {
       const sql = `SELECT count(*) AS streams, total(liveMs) AS liveMs, total(joins) AS joins,
         ifnull(max(peakViewers), 0) AS peakViewers, ${SUMS} FROM streams WHERE ${IS_OURS}`

@@ -53,6 +53,19 @@ function Troubles({ status: { state, lostEvents } }: { status: AnalyticsStatus }
   )
 }
 
+/** After another username has been saved, a year of streams seems to be gone. */
+function Whose({ status: { handle, otherHandles } }: { status: AnalyticsStatus }) {
+  if (otherHandles.length === 0) return null
+  const others = otherHandles.map(other => `@${other}`).join(', ')
+  return (
+    <p class="hint">
+      {handle ? `These are the streams of @${handle}. ` : 'No username is saved. '}
+      Streams of {others} are kept apart: they come back when you sign in to that account, or enter that
+      username under Settings.
+    </p>
+  )
+}
+
 function Stats() {
   const [tab, setTab] = useState<Tab>('glance')
   const status = useAnswer(() => ask('GET /analytics/status')).value
@@ -68,6 +81,7 @@ function Stats() {
         )}
       </PanelHead>
       {status && <Troubles status={status} />}
+      {status && <Whose status={status} />}
       <div class="stats-bar">
         <Tabs<Tab> label="Stats" options={TABS} value={tab} onChange={setTab} />
         <Segmented<Period>

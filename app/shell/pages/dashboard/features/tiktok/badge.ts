@@ -5,6 +5,8 @@ import { getTikTokDiagnosticCopy } from './code-copy.ts'
 export interface Login {
   connected: boolean
   state: string
+  /** The account that is signed in, if known. */
+  tiktokUsername?: string | null
 }
 
 export interface Feed {

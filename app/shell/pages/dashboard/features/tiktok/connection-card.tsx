@@ -2,7 +2,7 @@ import './tiktok.css'
 import { Icon } from '../../../shared/icon.tsx'
 import phoneLive from './icons/phone-live.svg'
 import { LoginButtons } from './login-buttons.tsx'
-import { StatusBlock } from './status-block.tsx'
+import { ForeignRoomNotice, StatusBlock } from './status-block.tsx'
 import { TikTokUsernameField } from './username.tsx'
 
 export function ConnectionCard() {
@@ -13,6 +13,7 @@ export function ConnectionCard() {
         TikTok Connection Status
       </h2>
       <StatusBlock />
+      <ForeignRoomNotice />
       <LoginButtons />
       <TikTokUsernameField />
     </section>

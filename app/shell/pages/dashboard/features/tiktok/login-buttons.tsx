@@ -5,8 +5,8 @@ import type { Login } from './badge.ts'
 import { login, setup } from './status.ts'
 import { useWork } from './use-work.ts'
 
-function takeLogin({ connected, state }: Login): void {
-  login.value = { connected, state }
+function takeLogin({ connected, state, tiktokUsername }: Login): void {
+  login.value = { connected, state, tiktokUsername }
 }
 
 export async function watchLogin(): Promise<void> {

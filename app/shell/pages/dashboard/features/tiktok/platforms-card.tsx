@@ -9,7 +9,7 @@ import screen from './icons/screen.svg'
 import { LoginButtons } from './login-buttons.tsx'
 import { SigningKeyField } from './signing-key.tsx'
 import { badge, username } from './status.ts'
-import { StatusBlock } from './status-block.tsx'
+import { ForeignRoomNotice, StatusBlock } from './status-block.tsx'
 import { TikTokUsernameField } from './username.tsx'
 
 interface RowProps {
@@ -49,6 +49,7 @@ export function PlatformsCard() {
             Configure
           </Button>
         </PlatformRow>
+        <ForeignRoomNotice />
         {isOpen && (
           <div class="credentials">
             <div class="stack">

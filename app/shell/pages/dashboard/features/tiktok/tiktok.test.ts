@@ -58,6 +58,9 @@ test('the badge follows login and feed, and the log gets a line only for a chang
   await expectToast(page, 'TikTok login window opened')
   await pushToPage(page, 'onTikTokStatus', loginStatus('connected'))
   await status(page).getByText('TikTok connected').waitFor()
+  await saveSettings({ tiktokUsername: 'big.star' })
+  await pushToPage(page, 'onTikTokStatus', { ...loginStatus('connected'), tiktokUsername: 'The.Host' })
+  await page.locator('.tiktok .notice:visible').getByText('signed in as @the.host').waitFor()
 
   for (let count = 0; count < 10; count++) report('reconnecting', 'ws_timeout')
   io.emit('platform-status', { platform: 'twitch', connected: true })
