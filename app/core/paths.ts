@@ -20,3 +20,5 @@ export const DATA_ROOT = process.env.ZINTRA_USER_DATA_ROOT?.trim()
 export const CONFIG_DIR = DATA_ROOT ? join(DATA_ROOT, 'config') : BUNDLE_CONFIG_DIR
 /** Databases and everything else that an engine keeps. */
 export const DATA_DIR = DATA_ROOT ? join(DATA_ROOT, 'data') : join(APP_DIR, 'data')
+/** The user's own folder, the same for all copies of the application. The shell names it when it runs from source. */
+export const USER_DIR = DATA_ROOT || process.env.ZINTRA_USER_DIR || DATA_DIR

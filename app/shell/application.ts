@@ -4,6 +4,7 @@ import { setImmediate as nextTurn } from 'node:timers/promises'
 import { setBackendFetchImpl, setPackagedBuild } from '../core/backend-fetch.ts'
 import { settings } from '../core/settings/store.ts'
 import { start } from '../server/index.ts'
+import { dismissOverlayHost } from '../server/overlay-host/instance.ts'
 import { connectThumbnailEncoder } from './analytics/thumbnails.ts'
 import { createBridgeHandlers } from './bridge/handlers.ts'
 import { registerBridge } from './bridge/register.ts'
@@ -49,6 +50,7 @@ async function startUp(): Promise<void> {
   login.startTikTokCaptureInterval()
   engines.diagnostics.configure(app.getPath('userData'))
   if (settings.getSettings().overlayHost.enabled) startOverlayHost(port)
+  else dismissOverlayHost()
 
   if (engines.database.damagedCopy) tellOfNewDatabase()
   connectPageWindows(port)

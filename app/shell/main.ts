@@ -12,6 +12,7 @@ if (process.platform === 'win32') {
 }
 // An installation's own folder is never written. Whatever resolves a path does so once, when it loads.
 if (IS_PACKAGED) process.env.ZINTRA_USER_DATA_ROOT = app.getPath('userData')
+process.env.ZINTRA_USER_DIR = app.getPath('userData')
 // A run from source has one from `npm start`.
 if (IS_PACKAGED) enableCompileCache(join(app.getPath('userData'), 'compiled'))
 

@@ -1,11 +1,12 @@
+import { randomBytes } from 'node:crypto'
 import { once } from 'node:events'
 import type { Server } from 'node:http'
 import { setTimeout as pause } from 'node:timers/promises'
-import { readToken } from '../overlay-host/token.ts'
+import { OLD_TOKEN_PATH, PROOF_HEADER, proveToken, readToken } from '../overlay-host/token.ts'
 
 const RETRIES = 2
 const RETRY_MS = 500
-const YIELD_TIMEOUT_MS = 1500
+const ANSWER_TIMEOUT_MS = 1500
 
 /** Listens on the port, which the overlay host may still hold from the time when the application was closed. */
 export async function takePort(server: Server, port: number): Promise<void> {
@@ -23,19 +24,33 @@ export async function takePort(server: Server, port: number): Promise<void> {
 }
 
 /** Whether the port's holder is the overlay host and lets go of it, or may yet. */
-async function requestOverlayHostYield(port: number): Promise<boolean> {
-  const token = readToken()
-  if (!token) return false
+export async function requestOverlayHostYield(port: number): Promise<boolean> {
   try {
-    const response = await fetch(`http://127.0.0.1:${port}/__host/yield`, {
-      method: 'POST',
-      headers: { 'x-zintra-host-token': token },
-      signal: AbortSignal.timeout(YIELD_TIMEOUT_MS),
-    })
-    await response.body?.cancel()
-    return response.status === 200
+    const token = await findTokenOfHolder(port)
+    return (
+      token !== null &&
+      (await ask(port, 'yield', { method: 'POST', headers: { 'x-zintra-host-token': token } })).ok
+    )
   } catch (error) {
     // On a busy machine the host answers late, and lets go all the same.
     return (error as Error).name === 'TimeoutError'
   }
+}
+
+/** Anybody can hold the port, another user's program too: only who knows our token already is ever sent it. */
+async function findTokenOfHolder(port: number): Promise<string | null> {
+  const challenge = randomBytes(24).toString('hex')
+  const { headers } = await ask(port, `health?challenge=${challenge}`)
+  const proof = headers.get(PROOF_HEADER)
+  // A host of an older version can't prove anything.
+  if (!proof) return readToken(OLD_TOKEN_PATH)
+  const token = readToken()
+  return token && proof === proveToken(token, port, challenge) ? token : null
+}
+
+async function ask(port: number, path: string, options?: RequestInit): Promise<Response> {
+  const signal = AbortSignal.timeout(ANSWER_TIMEOUT_MS)
+  const response = await fetch(`http://127.0.0.1:${port}/__host/${path}`, { ...options, signal })
+  await response.body?.cancel()
+  return response
 }
