@@ -67,9 +67,18 @@ export function createWrites(db: DatabaseSync) {
     return withoutAvatar
   }
 
+  let hasRemains = false
+
   /** What was deleted would live on in the journal, and in the unused corners of pages that were rearranged. */
   function wipeRemains(): void {
-    db.exec('VACUUM; PRAGMA wal_checkpoint(TRUNCATE)')
+    hasRemains = true
+    try {
+      db.exec('VACUUM; PRAGMA wal_checkpoint(TRUNCATE)')
+      hasRemains = false
+    } catch (error) {
+      // It takes as much room as the whole file. The deletion itself stands, so the daily clean-up tries again.
+      console.warn(`[analytics] What was deleted can't be wiped yet: ${(error as Error).message}`)
+    }
   }
 
   return {
@@ -93,7 +102,7 @@ export function createWrites(db: DatabaseSync) {
         )
         return true
       })
-      if (hasDeleted) wipeRemains()
+      if (hasDeleted || hasRemains) wipeRemains()
     },
 
     deleteViewer(id: string): boolean {

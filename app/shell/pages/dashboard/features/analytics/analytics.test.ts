@@ -142,6 +142,32 @@ test('a refresh keeps the page and the focus, and deletions ask first', async ()
   await page.getByText('No viewers in this period').waitFor()
 })
 
+test('during a slow answer the figures keep their labels, and of the questions since then only the last is asked', async () => {
+  await server.saveSettings({ tiktokUsername: 'streamer' })
+  await server.analytics.deleteHistory()
+  writeHistory(analyticsPath, { streams: 100, viewers: 2, viewersPerStream: 1 })
+  const page = await openStats()
+  await openTab(page, 'Streams')
+  await page.getByText('1 to 25 of 30').waitFor()
+
+  const asked: string[] = []
+  const { promise: answered, resolve: answer } = Promise.withResolvers<void>()
+  await page.route('**/analytics/streams?**', async route => {
+    const { searchParams } = new URL(route.request().url())
+    asked.push(`${searchParams.get('days')} from ${searchParams.get('offset')}`)
+    await answered
+    await route.continue()
+  })
+  await press(page, 'Next')
+  await expect.poll(() => asked).toEqual(['30 from 25'])
+  const periods = page.getByRole('radiogroup', { name: 'Period' })
+  for (const period of ['7 days', '90 days']) await periods.getByText(period).click()
+  await page.locator('[aria-busy=true]', { hasText: '1 to 25 of 30' }).waitFor()
+  answer()
+  await page.locator('[aria-busy=false]', { hasText: '1 to 25 of 90' }).waitFor()
+  expect(asked).toEqual(['30 from 25', '90 from 0'])
+})
+
 test.for([
   ['/summary?days=8', {}, 400],
   ['/supporters?sort=coins;DROP', {}, 400],

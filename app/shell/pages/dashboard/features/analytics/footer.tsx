@@ -68,6 +68,7 @@ export function Footer({ retentionDays }: { retentionDays: number }) {
           label="Keep stats for"
           options={choices.map(value => ({ value, label: `${value} days` }))}
           value={retentionDays}
+          hint={busy === 'retention' ? 'Changing that…' : undefined}
           onChange={days => run('retention', () => keepFor(days, retentionDays))}
         />
         <div class="row">

@@ -17,15 +17,18 @@ function usePages<Item>(question: string, load: (paging: Paging) => Promise<Page
   const [place, setPlace] = useState({ question, offset: 0 })
   const offset = place.question === question ? place.offset : 0
   const turnTo = (offset: number) => setPlace({ question, offset })
-  const answer = useAnswer(() => load({ offset, limit: PAGE_SIZE }), [question, offset])
-  const total = answer.value?.total ?? 0
+  const answer = useAnswer(
+    async () => ({ ...(await load({ offset, limit: PAGE_SIZE })), offset }),
+    [question, offset],
+  )
+  const { total, offset: first } = answer.value ?? { total: 0, offset }
   const lastOffset = Math.max(0, Math.ceil(total / PAGE_SIZE) - 1) * PAGE_SIZE
   // At once: a frame later it would turn back a page that the streamer has turned meanwhile.
   useLayoutEffect(() => {
     if (answer.value) turnTo(Math.min(offset, lastOffset))
   }, [answer.value])
 
-  const range = `${(offset + 1).toLocaleString()} to ${Math.min(offset + PAGE_SIZE, total).toLocaleString()}`
+  const range = `${(first + 1).toLocaleString()} to ${Math.min(first + PAGE_SIZE, total).toLocaleString()}`
   const pager = total > PAGE_SIZE && (
     <nav class="row stats-pager" aria-label="Pages">
       <span class="soft">{`${range} of ${total.toLocaleString()}`}</span>
