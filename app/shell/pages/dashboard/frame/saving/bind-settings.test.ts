@@ -29,6 +29,20 @@ test('sends what was edited and no more, again after a failure, and lets no load
   ])
 })
 
+test('what is saved elsewhere during a save of its own is taken, beneath the edit', async () => {
+  const binding = bindSettings('eventApi')
+  binding.applySettings!(stored, {})
+  const { promise, resolve } = Promise.withResolvers<void>()
+  ask.mockReturnValueOnce(promise)
+  binding.edit({ port: 4001 })
+  const saving = binding.save()
+  binding.applyUpdate!({ eventApi: { enabled: false, port: 4000 } })
+  expect(binding.value).toEqual({ enabled: false, port: 4001 })
+  resolve()
+  await saving
+  expect(binding.value).toEqual({ enabled: false, port: 4001 })
+})
+
 test('a list that was never read is not saved over the stored one', async () => {
   const binding = bindSettings('customCommands')
   binding.edit([])
