@@ -4,6 +4,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { pauseClock } from '../../../../test/browser.ts'
 import { startLocalServer } from '../../../../test/local-server.ts'
 import { expectToast } from '../../../../test/toasts.ts'
+import { untilSettled } from '../../../../test/traffic.ts'
 import { openWindowPage, untilReady } from '../../../../test/window-page.ts'
 import type { DesktopApi } from '../../../contracts/bridge.ts'
 import type { BossDefeat, BossHit } from '../../../contracts/features/boss.ts'
@@ -20,7 +21,6 @@ afterEach(() => vi.restoreAllMocks())
 const openDashboard = (desktop?: Partial<DesktopApi>) => openWindowPage(address, desktop)
 
 const open = (page: Page, panel: string) => page.click(`[data-panel=${panel}]`)
-const usernameOnDisk = () => JSON.parse(readFileSync(settings.settingsPath, 'utf8')).tiktokUsername
 const flush = (page: Page) =>
   page.evaluate(() => window.dashboardSaveLifecycle.flush().catch((error: Error) => error.message))
 
@@ -64,27 +64,27 @@ test('buttons that concern windows ask the core process, with plain data only', 
 })
 
 describe('an edit that is not saved yet', () => {
+  const clientIdOnDisk = () => JSON.parse(readFileSync(settings.settingsPath, 'utf8')).spotify.clientId
+
   test('reaches the disk when the window is about to close', async () => {
     const page = await openDashboard()
-    const field = page.getByLabel('TikTok @username')
-    await expect.poll(() => field.inputValue()).toBe('@old_name')
-
-    await field.fill('last_second')
+    await open(page, 'spotify')
+    await page.getByLabel('Client ID').fill('last-second')
     expect(await flush(page)).toBe(true)
-    expect(usernameOnDisk()).toBe('last_second')
+    expect(clientIdOnDisk()).toBe('last-second')
     // Nothing typed from now on would be saved.
     expect(await page.evaluate(() => document.body.inert)).toBe(true)
   })
 
   test('keeps its text when the disk refuses, says so, and saves it once it can', async () => {
     const page = await openDashboard()
-    const field = page.getByLabel('TikTok @username')
-    await expect.poll(() => field.inputValue()).toBe('@old_name')
+    await open(page, 'spotify')
+    const field = page.getByLabel('Client ID')
     vi.spyOn(console, 'error').mockReturnValue()
     const full = vi.spyOn(settings, 'updateSettings').mockImplementation(() => {
       throw new Error('No space left on device')
     })
-    await field.fill('new_name')
+    await field.fill('new-id')
     expect(await flush(page)).toBe('Settings save failed')
     await expectToast(page, 'Could not save settings')
     expect(await page.evaluate(() => document.body.inert)).toBe(false)
@@ -93,15 +93,41 @@ describe('an edit that is not saved yet', () => {
     const loaded = page.waitForResponse(response => response.request().method() === 'GET')
     await open(page, 'chattools')
     await (await loaded).finished()
-    await open(page, 'home')
-    expect(await field.inputValue()).toBe('new_name')
+    await open(page, 'spotify')
+    expect(await field.inputValue()).toBe('new-id')
 
     full.mockRestore()
-    await page.getByText('Save Username').click()
-    await expectToast(page, 'Username saved')
-    expect(usernameOnDisk()).toBe('new_name')
+    expect(await flush(page)).toBe(true)
+    expect(clientIdOnDisk()).toBe('new-id')
   })
 })
+
+test.each([
+  ['TikTok @username', 'home', undefined, 'TikTok @username', 'ann'],
+  ['Follow Thank You', 'chattools', 'Follow Thank You', 'Message', 'Thanks'],
+  ['Leap', 'chattools', 'Simulated Keystrokes', 'Name', 'Leap'],
+  ['!hello', 'chattools', 'Custom Commands', 'Trigger', '!hello'],
+])(
+  'an unsaved "%s" outlives visits elsewhere, and closing leads to it',
+  async (name, panel, tool, label, text) => {
+    const page = await openDashboard()
+    const before = readFileSync(settings.settingsPath, 'utf8')
+    await open(page, panel)
+    const place = page.locator(`#panel-${panel}`)
+    if (tool) await page.getByRole('tab', { name: tool }).click()
+    const field = place.getByLabel(label, { exact: true }).filter({ visible: true })
+    await untilSettled(page)
+    await field.fill(text)
+
+    if (tool) await page.getByRole('tab', { name: 'Socials' }).click()
+    await open(page, 'tts')
+    await untilSettled(page)
+    expect(await flush(page)).toEqual({ unsavedDraft: name })
+    await field.waitFor()
+    expect(await field.inputValue()).toBe(text)
+    expect(readFileSync(settings.settingsPath, 'utf8')).toBe(before)
+  },
+)
 
 test('the loader leaves after five seconds, and not before the settings are there', async () => {
   const page = await openWindowPage('about:blank')

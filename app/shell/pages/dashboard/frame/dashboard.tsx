@@ -1,10 +1,11 @@
-import { useContext, useMemo } from 'preact/hooks'
+import { useCallback, useContext, useMemo } from 'preact/hooks'
+import { ShowPlace } from '../../shared/unsaved-draft.ts'
 import { CardGrid, cardsOf } from './cards/card-grid.tsx'
 import type { DashboardModule } from './module.ts'
 import { type NavItem, navItems } from './navigation.ts'
 import { PanelHead } from './panel-head.tsx'
 import { Modules, Sections } from './sections.tsx'
-import { opened, PanelState } from './shown.ts'
+import { opened, openPanel, PanelState } from './shown.ts'
 import { Sidebar } from './sidebar.tsx'
 import { TopBar } from './top-bar/top-bar.tsx'
 
@@ -33,10 +34,13 @@ function Panel({ item }: { item: NavItem }) {
   const visits = opened.value.visits[item.panel] ?? 0
   // A change of panel draws again only what asks `usePanel`, and only in the two panels concerned.
   const state = useMemo(() => ({ shown, visits }), [shown, visits])
+  const show = useCallback(() => openPanel(item.panel), [item])
   const content = useMemo(() => <PanelContent item={item} />, [item])
   return (
     <section id={`panel-${item.panel}`} class="panel" hidden={!shown}>
-      <PanelState.Provider value={state}>{content}</PanelState.Provider>
+      <PanelState.Provider value={state}>
+        <ShowPlace.Provider value={show}>{content}</ShowPlace.Provider>
+      </PanelState.Provider>
     </section>
   )
 }

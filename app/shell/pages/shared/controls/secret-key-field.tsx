@@ -1,4 +1,5 @@
 import { useState } from 'preact/hooks'
+import { useUnsavedDraft } from '../unsaved-draft.ts'
 import { Button, IconButton } from './button.tsx'
 import { confirmAction } from './dialog.tsx'
 import { TextField } from './text-field.tsx'
@@ -17,6 +18,7 @@ interface SecretKeyFieldProps {
 export function SecretKeyField({ label, hint, name, isSaved, onStore }: SecretKeyFieldProps) {
   const [typed, setTyped] = useState('')
   const key = typed.trim()
+  useUnsavedDraft(label, key !== '')
   const error = /[^!-~]/.test(key) ? 'A key is one run of plain characters, without spaces.' : undefined
 
   async function save(event: Event) {

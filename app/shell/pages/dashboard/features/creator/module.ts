@@ -3,11 +3,10 @@ import { CreatorPanel } from './creator-panel.tsx'
 import { loadLibrary } from './saved/load.ts'
 import { loading } from './saved/loading.ts'
 import { flushChanges } from './saved/pending.ts'
-import { showUnsavedDraft } from './unsaved-draft.ts'
 
 export const creator: DashboardModule = {
   panels: { creator: CreatorPanel },
-  settings: [{ flushAutosave: flushChanges, showUnsavedDraft }],
+  settings: [{ flushAutosave: flushChanges }],
   onConnect() {
     if (loading.value.state === 'failed') loadLibrary()
   },

@@ -8,10 +8,10 @@ import { Button } from '../../../shared/controls/button.tsx'
 import { Field } from '../../../shared/controls/field.tsx'
 import { TextField } from '../../../shared/controls/text-field.tsx'
 import { Checkbox } from '../../../shared/controls/toggles.tsx'
+import { useUnsavedDraft } from '../../../shared/unsaved-draft.ts'
 import {
   commands,
   deleteCurrentCommand,
-  edit,
   form,
   formError,
   isFormStored,
@@ -41,7 +41,7 @@ function MessageField({ message }: { message: string }) {
           placeholder="Hey {nickname}, welcome in!"
           aria-invalid={isTooLong}
           value={message}
-          onInput={event => edit({ message: event.currentTarget.value })}
+          onInput={event => form.edit({ message: event.currentTarget.value })}
         />
       )}
     </Field>
@@ -63,15 +63,16 @@ function FormError() {
 
 export function CommandForm() {
   const { name, trigger, message, cooldownSeconds, allowedRoles } = form.value
+  useUnsavedDraft(name.trim() || trigger.trim() || 'New command', form.isEdited)
   return (
     <div class="stack">
       <div class="columns">
-        <TextField label="Name" placeholder="Hello" value={name} onChange={name => edit({ name })} />
+        <TextField label="Name" placeholder="Hello" value={name} onChange={name => form.edit({ name })} />
         <TextField
           label="Trigger"
           placeholder="!hello"
           value={trigger}
-          onChange={trigger => edit({ trigger })}
+          onChange={trigger => form.edit({ trigger })}
         />
       </div>
       <div>
@@ -86,7 +87,7 @@ export function CommandForm() {
         hint="(extra wait for this command; 0 = no extra wait. Zintra still limits automated replies to one per viewer every 5 seconds)"
         placeholder="15"
         value={String(cooldownSeconds)}
-        onChange={text => edit({ cooldownSeconds: normalizeCustomCommandCooldown(text) })}
+        onChange={text => form.edit({ cooldownSeconds: normalizeCustomCommandCooldown(text) })}
       >
         <span class="unit soft">seconds</span>
       </TextField>
@@ -97,7 +98,7 @@ export function CommandForm() {
             key={role}
             label={ROLE_LABELS[role]}
             value={allowedRoles.includes(role)}
-            onChange={isOn => edit({ allowedRoles: withRole(allowedRoles, role, isOn) })}
+            onChange={isOn => form.edit({ allowedRoles: withRole(allowedRoles, role, isOn) })}
           />
         ))}
       </fieldset>

@@ -3,7 +3,7 @@ import { Button } from '../../../shared/controls/button.tsx'
 import { EmptyState } from '../../../shared/controls/empty-state.tsx'
 import { Switch } from '../../../shared/controls/toggles.tsx'
 import { CommandForm } from './command-form.tsx'
-import { commands, edit, fillForm, form } from './editor.ts'
+import { commands, fillForm, form } from './editor.ts'
 import { roleSummary } from './roles.ts'
 
 function CommandList() {
@@ -41,7 +41,7 @@ export function CustomCommands() {
       <header>
         <h2>Custom Commands</h2>
         <div title="Enabled commands fire in chat. Disabled commands stay saved but will not fire.">
-          <Switch label="Enabled" value={form.value.enabled} onChange={enabled => edit({ enabled })} />
+          <Switch label="Enabled" value={form.value.enabled} onChange={enabled => form.edit({ enabled })} />
         </div>
       </header>
       <div class="command-editor">

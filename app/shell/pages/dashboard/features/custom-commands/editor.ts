@@ -7,8 +7,8 @@ import {
 } from '../../../../../contracts/settings/custom-commands.ts'
 import { toast } from '../../../shared/controls/toast.ts'
 import { ask, reasonOf } from '../../../shared/local-server.ts'
+import { createForm } from '../../../shared/unsaved-draft.ts'
 import type { SettingsHooks } from '../../frame/module.ts'
-import { openPanel, selectTool } from '../../frame/shown.ts'
 
 let lastId = 0
 
@@ -27,29 +27,21 @@ function blankCommand(): CustomCommand {
 
 /** As they are stored. Null until they are loaded: a list saved before that would replace them. */
 export const commands = signal<CustomCommand[] | null>(null)
-export const form = signal(blankCommand())
+export const form = createForm(blankCommand())
 export const formError = signal('')
 export const isSaving = signal(false)
 
-/** What the form was last filled with. */
-let clean = form.value
 /** Grows as a save begins and as it ends, so that settings that were read meanwhile are known to be old. */
 let revision = 0
 
-const isSame = (one: CustomCommand, other: CustomCommand) => JSON.stringify(one) === JSON.stringify(other)
 const stored = (id: string) => commands.value?.find(command => command.id === id)
 
 export const isFormStored = () => stored(form.value.id) !== undefined
 
 /** Without a command, a new one. Unsaved edits are dropped. */
 export function fillForm(command = blankCommand()): void {
-  clean = command
-  form.value = command
+  form.fill(command)
   formError.value = ''
-}
-
-export function edit(change: Partial<CustomCommand>): void {
-  form.value = { ...form.value, ...change }
 }
 
 function showStoredOrFirst(): void {
@@ -67,7 +59,7 @@ async function saveCommands(customCommands: CustomCommand[], notice: string, fai
     commands.value = normalizeCustomCommands(customCommands, { allowLegacyMessages: true })
     toast(notice, 'success')
     // What the streamer has typed since stays.
-    if (isSame(form.value, sentForm)) showStoredOrFirst()
+    if (form.value === sentForm) showStoredOrFirst()
   } catch (error) {
     formError.value = reasonOf(error, failure)
   }
@@ -100,13 +92,6 @@ export const editor: SettingsHooks = {
   applySettings(settings, { expectedRevision = revision }) {
     if (isSaving.value || expectedRevision !== revision) return
     commands.value = settings.customCommands
-    if (isSame(form.value, clean)) showStoredOrFirst()
-  },
-
-  showUnsavedDraft() {
-    if (isSame(form.value, clean)) return undefined
-    selectTool('commands')
-    openPanel('chattools')
-    return form.value.name.trim() || form.value.trigger.trim() || 'New command'
+    if (!form.isEdited) showStoredOrFirst()
   },
 }

@@ -9,20 +9,27 @@ import { TextArea } from '../../../shared/controls/text-field.tsx'
 import { toast } from '../../../shared/controls/toast.ts'
 import { Switch } from '../../../shared/controls/toggles.tsx'
 import { ask } from '../../../shared/local-server.ts'
+import { createForm, useUnsavedDraft } from '../../../shared/unsaved-draft.ts'
+import type { SettingsHooks } from '../../frame/module.ts'
 
 const SAMPLE_HANDLE = 'sunny.viewer'
 const PREVIEW_MS = 4000
 
-/** Null until the settings are loaded: saving the defaults would overwrite the streamer's own line. */
-const form = signal<FollowThanksSettings | null>(null)
+const form = createForm(followThanksDefaults)
+/** Saving the defaults would overwrite the streamer's own line. */
+const isLoaded = signal(false)
 
-export function fillForm(stored: FollowThanksSettings): void {
-  form.value = stored
+export const followThanksForm: SettingsHooks = {
+  applySettings({ followThanks }) {
+    form.takeStored(followThanks)
+    isLoaded.value = true
+  },
 }
 
 async function save(followThanks: FollowThanksSettings): Promise<void> {
   try {
     await ask('POST /settings', { followThanks })
+    form.takeStored(followThanks)
     toast('Follow thanks saved', 'success')
   } catch (error) {
     toast((error instanceof Refusal && error.message) || 'Save failed', 'error')
@@ -30,8 +37,9 @@ async function save(followThanks: FollowThanksSettings): Promise<void> {
 }
 
 export function FollowThanks() {
-  const thanks = form.value ?? followThanksDefaults
-  const disabled = form.value === null
+  const thanks = form.value
+  const disabled = !isLoaded.value
+  useUnsavedDraft('Follow Thank You', form.isEdited)
   const preview = () =>
     toast(`Preview: "${thanks.message.replace('{username}', SAMPLE_HANDLE)}"`, 'default', PREVIEW_MS)
   return (
@@ -42,7 +50,7 @@ export function FollowThanks() {
         hint="Send a reply when someone follows during your stream"
         disabled={disabled}
         value={thanks.enabled}
-        onChange={enabled => fillForm({ ...thanks, enabled })}
+        onChange={enabled => form.edit({ enabled })}
       />
       <TextArea
         label="Message"
@@ -51,7 +59,7 @@ export function FollowThanks() {
         rows={2}
         disabled={disabled}
         value={thanks.message}
-        onChange={message => fillForm({ ...thanks, message })}
+        onChange={message => form.edit({ message })}
       />
       <p class="soft">
         ⏱ Auto-limited to a 15 second minimum between messages to comply with TikTok rate limits.

@@ -1,7 +1,7 @@
 import type { DashboardModule } from '../../frame/module.ts'
-import { FollowThanks, fillForm } from './follow-thanks.tsx'
+import { FollowThanks, followThanksForm } from './follow-thanks.tsx'
 
 export const followThanks: DashboardModule = {
   sections: [{ place: 'chattools/follow', View: FollowThanks }],
-  settings: [{ applySettings: settings => fillForm(settings.followThanks) }],
+  settings: [followThanksForm],
 }

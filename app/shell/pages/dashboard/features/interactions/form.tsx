@@ -8,10 +8,11 @@ import { Select } from '../../../shared/controls/select.tsx'
 import { TextField } from '../../../shared/controls/text-field.tsx'
 import { Checkbox } from '../../../shared/controls/toggles.tsx'
 import { GiftPicker } from '../../../shared/gift-picker/gift-picker.tsx'
+import { useUnsavedDraft } from '../../../shared/unsaved-draft.ts'
 import type { Draft } from './draft.ts'
 import { testCurrentInteraction, testCurrentKey } from './presses.ts'
 import { deleteCurrentInteraction, saveCurrentInteraction } from './saving.ts'
-import { draft, findSaved, formError, isLoaded } from './state.ts'
+import { findSaved, form, formError, isLoaded } from './state.ts'
 
 const KEY_OPTIONS = STREAM_INTERACTION_ALLOWED_KEYS.map(key => ({ value: key, label: keyLabel(key) }))
 
@@ -31,13 +32,9 @@ function triggerOptions(stored?: TriggerKind): readonly Option<TriggerKind>[] {
   return isOffered ? TRIGGERS : [...TRIGGERS, { value: stored, label: stored }]
 }
 
-function edit(change: Partial<Draft>): void {
-  draft.value = { ...draft.value, ...change }
-}
-
 const field = <Name extends keyof Draft>(name: Name) => ({
-  value: draft.value[name],
-  onChange: (value: Draft[Name]) => edit({ [name]: value }),
+  value: form.value[name],
+  onChange: (value: Draft[Name]) => form.edit({ [name]: value }),
 })
 
 function giftStatus({ giftId, giftName }: Draft): string {
@@ -53,19 +50,20 @@ function Gift() {
       label="Gift"
       placeholder="Search gift catalog"
       maxLength={120}
-      hint={giftStatus(draft.value)}
-      text={draft.value.giftName}
-      pickedIds={[draft.value.giftId]}
-      onType={giftName => edit({ giftName, giftId: '' })}
-      onPick={({ giftId, name }) => edit({ giftId, giftName: name || giftId })}
+      hint={giftStatus(form.value)}
+      text={form.value.giftName}
+      pickedIds={[form.value.giftId]}
+      onType={giftName => form.edit({ giftName, giftId: '' })}
+      onPick={({ giftId, name }) => form.edit({ giftId, giftName: name || giftId })}
       texts={{ loading: 'Searching gifts...', failed: 'Gift catalog is unavailable.' }}
     />
   )
 }
 
 export function InteractionForm() {
-  const { id, event, storedTrigger } = draft.value
+  const { id, name, event, storedTrigger } = form.value
   const isNew = !findSaved(id)
+  useUnsavedDraft(name.trim() || 'New interaction', form.isEdited)
   return (
     <div class="keys-form stack" key={id}>
       <div class="columns">

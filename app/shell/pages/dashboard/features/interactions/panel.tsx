@@ -8,7 +8,7 @@ import { jumpTo } from '../../frame/jump-to.ts'
 import { InteractionForm } from './form.tsx'
 import { OutputBar } from './output-bar.tsx'
 import { saveSwitch, wanted } from './saving.ts'
-import { confirmed, draft, isLoaded, openInForm, pending } from './state.ts'
+import { confirmed, form, isLoaded, openInForm, pending } from './state.ts'
 
 function InteractionList() {
   const { interactions } = confirmed.value
@@ -26,7 +26,7 @@ function InteractionList() {
         <button
           type="button"
           key={saved.id}
-          aria-pressed={saved.id === draft.value.id}
+          aria-pressed={saved.id === form.value.id}
           onClick={() => openInForm(saved)}
         >
           <b>{saved.name}</b>

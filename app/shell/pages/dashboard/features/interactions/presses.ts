@@ -6,7 +6,7 @@ import {
 import { toast } from '../../../shared/controls/toast.ts'
 import { ask, reasonOf, requireOk } from '../../../shared/local-server.ts'
 import { addLog } from '../../frame/activity/activity-log.tsx'
-import { draft, formError, status } from './state.ts'
+import { form, formError, status } from './state.ts'
 
 const FAILURES: Record<PressFailure, string> = {
   'windows-only': 'Keystroke output is available on Windows.',
@@ -50,7 +50,7 @@ export function handleExecutionStatus(execution: InteractionExecution): void {
 export async function testCurrentInteraction(): Promise<void> {
   formError.value = ''
   try {
-    requireOk(await ask('POST /stream-interactions/test/:id', { id: draft.value.id }))
+    requireOk(await ask('POST /stream-interactions/test/:id', { id: form.value.id }))
     toast('Interaction Showcase test fired', 'success')
   } catch (error) {
     formError.value = reasonOf(error, 'Test failed')
@@ -64,7 +64,7 @@ export async function testCurrentKey(): Promise<void> {
   toast(warning, 'success')
   try {
     const { execution } = requireOk(
-      await ask('POST /stream-interactions/execute-test/:id', { id: draft.value.id }, { delayMs: 2000 }),
+      await ask('POST /stream-interactions/execute-test/:id', { id: form.value.id }, { delayMs: 2000 }),
     )
     if (execution.reason !== 'sent') throw new Error(FAILURES[execution.reason])
     status.value = {

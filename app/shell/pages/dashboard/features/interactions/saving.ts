@@ -1,12 +1,12 @@
 import { signal } from '@preact/signals'
 import { toast } from '../../../shared/controls/toast.ts'
 import { ask, reasonOf, requireOk } from '../../../shared/local-server.ts'
-import { readFormInteraction } from './draft.ts'
+import { draftOf, readFormInteraction } from './draft.ts'
 import {
   type Config,
   confirmed,
-  draft,
   findSaved,
+  form,
   formError,
   isLoaded,
   openInForm,
@@ -25,11 +25,12 @@ let queue: Promise<unknown> = Promise.resolve()
 
 export const savesSettled = async (): Promise<void> => void (await queue)
 
-/** Unsaved edits are dropped. */
 export function applyConfig(config: Config): void {
   confirmed.value = config
   isLoaded.value = true
-  openInForm(findSaved(draft.value.id) ?? config.interactions[0])
+  const saved = findSaved(form.value.id)
+  if (saved) form.takeStored(draftOf(saved))
+  else if (!form.isEdited) openInForm(config.interactions[0])
 }
 
 /** A request that got no answer may still have been carried out, so the server is asked first. */
@@ -61,7 +62,7 @@ async function saveConfig(change: (config: Config) => Partial<Config>, message: 
 }
 
 export async function saveCurrentInteraction(): Promise<void> {
-  const submitted = draft.value
+  const submitted = form.value
   formError.value = ''
   try {
     const edited = readFormInteraction(submitted)
@@ -74,21 +75,21 @@ export async function saveCurrentInteraction(): Promise<void> {
       'Interaction saved',
     )
     // Whoever has typed on meanwhile keeps what they typed.
-    if (draft.value === submitted) openInForm(findSaved(edited.id))
+    if (form.value === submitted) openInForm(findSaved(edited.id))
   } catch (error) {
     formError.value = reasonOf(error, 'Save failed')
   }
 }
 
 export async function deleteCurrentInteraction(): Promise<void> {
-  const { id } = draft.value
+  const { id } = form.value
   formError.value = ''
   try {
     await saveConfig(
       ({ interactions }) => ({ interactions: interactions.filter(saved => saved.id !== id) }),
       'Interaction deleted',
     )
-    if (draft.value.id === id) openInForm(confirmed.value.interactions[0])
+    if (form.value.id === id) openInForm(confirmed.value.interactions[0])
   } catch (error) {
     formError.value = reasonOf(error, 'Delete failed')
   }

@@ -1,5 +1,6 @@
 import { signal } from '@preact/signals'
 import { streamInteractionsDefaults } from '../../../../../contracts/settings/stream-interactions.ts'
+import { createForm } from '../../../shared/unsaved-draft.ts'
 import { draftOf } from './draft.ts'
 
 /** The section as the server last confirmed it. Whether keys are sent is `output.ts`'s to know. */
@@ -13,7 +14,7 @@ export const isLoaded = signal(false)
 /** Saves and output changes under way. */
 export const pending = signal(0)
 
-export const draft = signal(draftOf())
+export const form = createForm(draftOf())
 export const formError = signal('')
 export const status = signal<{ text: string; tone: 'neutral' | 'success' | 'failure' } | null>(null)
 
@@ -30,6 +31,6 @@ export async function whilePending(work: () => Promise<void>): Promise<void> {
 
 /** Without an interaction, a new one. */
 export function openInForm(...interaction: Parameters<typeof draftOf>): void {
-  draft.value = draftOf(...interaction)
+  form.fill(draftOf(...interaction))
   formError.value = ''
 }

@@ -6,12 +6,14 @@ import { isValid, SOCIAL_PLATFORMS } from '../../../../../contracts/socials/plat
 import { Button } from '../../../shared/controls/button.tsx'
 import { Glyph } from '../../../shared/controls/glyph.tsx'
 import { Switch } from '../../../shared/controls/toggles.tsx'
+import { useUnsavedDraft } from '../../../shared/unsaved-draft.ts'
 import { openCustomize } from '../../frame/cards/card-view.tsx'
 import { jumpTo } from '../../frame/jump-to.ts'
 import { AccountList } from './account-list.tsx'
 import {
   edit,
   edited,
+  hasBlankAccount,
   hasSomethingToShow,
   isBlank,
   isNudging,
@@ -112,6 +114,7 @@ function Look() {
 }
 
 export function SocialsEditor() {
+  useUnsavedDraft('Socials', hasBlankAccount())
   return (
     <section
       id="stream-tools-socials"

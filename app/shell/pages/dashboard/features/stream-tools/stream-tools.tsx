@@ -1,5 +1,7 @@
 import './stream-tools.css'
+import { useCallback, useContext } from 'preact/hooks'
 import { Tabs } from '../../../shared/controls/tabs.tsx'
+import { ShowPlace } from '../../../shared/unsaved-draft.ts'
 import { TOOLS } from '../../frame/navigation.ts'
 import { PanelHead } from '../../frame/panel-head.tsx'
 import { Sections } from '../../frame/sections.tsx'
@@ -7,8 +9,26 @@ import { activeTool, PanelState, selectTool, usePanel } from '../../frame/shown.
 
 const TABS = TOOLS.map(({ name, label }) => ({ value: name, label }))
 
-export function StreamToolsPanel() {
+function Tool({ name, label }: (typeof TOOLS)[number]) {
   const { shown, visits } = usePanel()
+  const showPanel = useContext(ShowPlace)
+  const isActive = name === activeTool.value
+  const show = useCallback(() => {
+    selectTool(name)
+    showPanel()
+  }, [name, showPanel])
+  return (
+    <div role="tabpanel" aria-label={label} hidden={!isActive}>
+      <PanelState.Provider value={{ shown: shown && isActive, visits }}>
+        <ShowPlace.Provider value={show}>
+          <Sections place={`chattools/${name}`} />
+        </ShowPlace.Provider>
+      </PanelState.Provider>
+    </div>
+  )
+}
+
+export function StreamToolsPanel() {
   return (
     <div class="stream-tools">
       <PanelHead title="Stream Tools" />
@@ -19,12 +39,8 @@ export function StreamToolsPanel() {
         onChange={selectTool}
         marks={name => ({ 'data-stream-tools-tab': name })}
       />
-      {TOOLS.map(({ name, label }) => (
-        <div key={name} role="tabpanel" aria-label={label} hidden={name !== activeTool.value}>
-          <PanelState.Provider value={{ shown: shown && name === activeTool.value, visits }}>
-            <Sections place={`chattools/${name}`} />
-          </PanelState.Provider>
-        </div>
+      {TOOLS.map(tool => (
+        <Tool key={tool.name} {...tool} />
       ))}
     </div>
   )

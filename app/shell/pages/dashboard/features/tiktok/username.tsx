@@ -5,6 +5,7 @@ import { Button } from '../../../shared/controls/button.tsx'
 import { TextField } from '../../../shared/controls/text-field.tsx'
 import { toast } from '../../../shared/controls/toast.ts'
 import { ask, reasonOf } from '../../../shared/local-server.ts'
+import { useUnsavedDraft } from '../../../shared/unsaved-draft.ts'
 import type { SettingsHooks } from '../../frame/module.ts'
 import { loadedSettings } from '../../frame/saving/loaded-settings.ts'
 import { shownUsername } from './badge.ts'
@@ -37,11 +38,6 @@ export const usernameSettings: SettingsHooks = {
   applySettings(settings) {
     username.value = tiktokHandle(textOf(settings.tiktokUsername))
   },
-  /** Whoever closes the window has finished typing. */
-  async flushAutosave() {
-    if (typed.value === null || !canSave(tiktokHandle(typed.value))) return
-    if (!(await saveTikTokSettings())) throw new Error('Settings save failed')
-  },
 }
 
 async function submit(event: Event): Promise<void> {
@@ -52,7 +48,8 @@ async function submit(event: Event): Promise<void> {
 export function TikTokUsernameField() {
   const text = typed.value ?? shownUsername(username.value)
   const handle = tiktokHandle(text)
-  const isChanged = canSave(handle) && handle !== username.value
+  const isChanged = handle !== username.value
+  useUnsavedDraft('TikTok @username', isChanged)
   // Until the settings are there the field is empty, and saving that would wipe the username.
   const isKnown = typed.value !== null || loadedSettings.value !== null
   return (
@@ -68,7 +65,7 @@ export function TikTokUsernameField() {
           typed.value = text
         }}
       >
-        <Button submit kind={isChanged ? 'primary' : 'plain'} disabled={!isKnown}>
+        <Button submit kind={isChanged && canSave(handle) ? 'primary' : 'plain'} disabled={!isKnown}>
           Save Username
         </Button>
       </TextField>

@@ -1,3 +1,4 @@
+import { showUnsavedDraft } from '../../../shared/unsaved-draft.ts'
 import type { SettingsHooks } from '../module.ts'
 
 /** Everything that saves by itself is on disk. Whether a draft may be lost is for the streamer to say. */
@@ -27,11 +28,8 @@ export function createSaveLifecycle(hooks: readonly SettingsHooks[]): SaveLifecy
       resume()
       throw new Error('Settings save failed')
     }
-    for (const hook of hooks) {
-      const unsavedDraft = hook.showUnsavedDraft?.()
-      if (unsavedDraft) return { unsavedDraft }
-    }
-    return true
+    const unsavedDraft = showUnsavedDraft()
+    return unsavedDraft === undefined || { unsavedDraft }
   }
 
   return {

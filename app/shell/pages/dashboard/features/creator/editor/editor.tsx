@@ -2,10 +2,10 @@ import './editor.css'
 import { useEffect, useRef, useState } from 'preact/hooks'
 import type { CreatorOverlay } from '../../../../../../contracts/features/creator.ts'
 import { Button } from '../../../../shared/controls/button.tsx'
-import { confirmAction } from '../../../../shared/controls/dialog.tsx'
 import { toast } from '../../../../shared/controls/toast.ts'
+import { useUnsavedDraft } from '../../../../shared/unsaved-draft.ts'
+import { confirmLeaving } from '../confirm-leaving.ts'
 import { findEvent } from '../trigger/tables.ts'
-import { useUnsavedDraft } from '../unsaved-draft.ts'
 import { ChatPreview } from './chat-bar.tsx'
 import { createDraft } from './draft.ts'
 import { Inspector } from './inspector/inspector.tsx'
@@ -26,15 +26,6 @@ export interface EditorProps {
   onBack(): void
 }
 
-const confirmLeaving = () =>
-  confirmAction({
-    title: 'Leave without saving?',
-    text: 'Your changes to this overlay will be lost.',
-    action: 'Discard changes',
-    cancel: 'Keep editing',
-    danger: true,
-  })
-
 export function Editor({ overlay, onSave, onBack }: EditorProps) {
   const [draft] = useState(() => createDraft(overlay))
   const [run] = useState(createTestRun)
@@ -46,7 +37,7 @@ export function Editor({ overlay, onSave, onBack }: EditorProps) {
   useUnsavedDraft(draft.name.value, draft.isEdited.value)
 
   async function leave() {
-    if (!draft.isEdited.value || (await confirmLeaving())) onBack()
+    if (!draft.isEdited.value || (await confirmLeaving('overlay'))) onBack()
   }
 
   async function save(name: string, openLibrary: boolean) {

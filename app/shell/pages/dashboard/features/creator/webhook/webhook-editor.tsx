@@ -9,6 +9,8 @@ import { normalizeTrigger } from '../../../../../../contracts/trigger-rules.ts'
 import { Button } from '../../../../shared/controls/button.tsx'
 import { RadioGroup } from '../../../../shared/controls/radio-group.tsx'
 import { TextField } from '../../../../shared/controls/text-field.tsx'
+import { useUnsavedDraft } from '../../../../shared/unsaved-draft.ts'
+import { confirmLeaving } from '../confirm-leaving.ts'
 import { webhookStatusText } from '../library/texts.ts'
 import { NameInput } from '../name-input.tsx'
 import { failureText } from '../saved/in-turn.ts'
@@ -17,7 +19,6 @@ import { nameOf, patchSavedItem, pending, renameOverlay } from '../saved/pending
 import { PendingProblem } from '../saved/problem.tsx'
 import { EventFields } from '../trigger/event-fields.tsx'
 import { giftCoinRangeError, triggerForEvent } from '../trigger/trigger.ts'
-import { useUnsavedDraft } from '../unsaved-draft.ts'
 import { outcomeOf, type TestState, useTest } from '../use-test.ts'
 import {
   DEFAULT_WEBHOOK_TRIGGER,
@@ -69,7 +70,8 @@ export function WebhookEditor({ item, onBack }: { item: WebhookItem; onBack(): v
   const given = { ...DEFAULT_WEBHOOK_TRIGGER, ...(draft ?? item.trigger) }
   const trigger = { ...given, who: normalizeWebhookWho(given.who) }
   const isWhole = isStorable(trigger)
-  useUnsavedDraft(nameOf(item), !isWhole || url.trim() !== (entry?.change.url ?? item.webhook.url))
+  const isEdited = !isWhole || url.trim() !== (entry?.change.url ?? item.webhook.url)
+  useUnsavedDraft(nameOf(item), isEdited)
 
   function changeTrigger(next: CreatorTrigger) {
     setDraft(next)
@@ -82,6 +84,10 @@ export function WebhookEditor({ item, onBack }: { item: WebhookItem; onBack(): v
     patchSavedItem(item.id, { savedAt: Date.now(), url: url.trim() })
   }
 
+  async function leave() {
+    if (!isEdited || (await confirmLeaving('webhook'))) onBack()
+  }
+
   function savingText() {
     if (entry && !entry.failure) return 'Saving…'
     if (entry || !isWhole) return 'Not saved'
@@ -91,7 +97,7 @@ export function WebhookEditor({ item, onBack }: { item: WebhookItem; onBack(): v
   return (
     <div class="webhook-editor stack">
       <header>
-        <Button icon="back" onClick={onBack}>
+        <Button icon="back" onClick={leave}>
           Library
         </Button>
         <NameInput
