@@ -66,6 +66,10 @@ test('the real runtime speaks each language by its sounds', async () => {
   expect(luna.length).toBeLessThan('though'.length + STYLE_SAMPLES)
   expect(samplesOf(bella?.buffer)).toHaveLength(luna.length)
   expect(samplesOf(bella?.buffer)).not.toEqual(luna)
+
+  // Every digit is spoken, in two pieces: together they are more than the model takes at once.
+  const number = await synthesize('7'.repeat(60), 'Luna')
+  expect(samplesOf(number?.buffer).length).toBeGreaterThan(60 * 'sɛvən'.length + 2 * STYLE_SAMPLES)
 })
 
 onLinux.each([
