@@ -1,3 +1,5 @@
+import { isOutOfSight } from '../shared/page-mode.ts'
+
 /** Made by `scripts/boss-sounds.ts`. */
 const SOUND_ASSETS = {
   bubble: ['bubble'],
@@ -75,6 +77,7 @@ export function createBossSounds({ readVolume, startsMuted }: Listening) {
   }
 
   function playSound(cue: Cue): void {
+    if (isOutOfSight()) return
     const variants = SOUND_ASSETS[cue]
     loadAudioBuffer(variants[Math.floor(Math.random() * variants.length)]!)
       .then(buffer => start(cue, buffer))

@@ -42,6 +42,8 @@ export function createPlayer(stage: HTMLElement, overlay: CreatorOverlay, index:
     return () => {
       timers.forEach(clearTimeout)
       instance.remove()
+      // Browsers keep a removed picture for a while, and a GIF that plays once would stand still in the next alert.
+      for (const picture of instance.querySelectorAll('img')) picture.removeAttribute('src')
     }
   }
 

@@ -1,3 +1,5 @@
+import { isOutOfSight } from '../shared/page-mode.ts'
+
 /** A major chord, upwards. */
 const NOTES_HZ = [523.25, 659.25, 783.99, 1046.5]
 const NOTE_GAP_S = 0.09
@@ -7,7 +9,7 @@ const NOTE_LEVEL = 0.24
 
 /** A context of its own each time: one that stays open keeps the audio thread busy between follows. */
 export function playChime(volume: number): void {
-  if (volume === 0) return
+  if (volume === 0 || isOutOfSight()) return
   const audio = new AudioContext()
   for (const [index, frequency] of NOTES_HZ.entries()) {
     const start = audio.currentTime + 0.05 + index * NOTE_GAP_S

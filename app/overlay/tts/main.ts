@@ -3,7 +3,7 @@ import type { TtsMessage } from '../../contracts/engagement.ts'
 import { ttsOverlayDefaults } from '../../contracts/settings/tts-overlay.ts'
 import { applyBodyConfig } from '../shared/creator-mvp.ts'
 import { element } from '../shared/element.ts'
-import { isPreview } from '../shared/page-mode.ts'
+import { isOutOfSight, isPreview } from '../shared/page-mode.ts'
 import { startOverlay } from '../shared/start-overlay.ts'
 
 /** Shows the line that is being read and who is next, and reads it with the browser's own voice. */
@@ -49,7 +49,7 @@ function speak(text: string): void {
     }, ms)
   }
   // A preview stands in our own windows, where it would talk over the dashboard's voice.
-  if (isPreview || !window.speechSynthesis) {
+  if (isPreview || isOutOfSight() || !window.speechSynthesis) {
     goOnAfter(SILENT_LINE_MS)
     return
   }

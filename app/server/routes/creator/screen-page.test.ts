@@ -115,6 +115,45 @@ test('only a test shows made-up numbers, and only visible sounds are played', as
   await expect.poll(() => [...sounds]).toEqual(['/sounds/bell/file'])
 })
 
+test("a design's next alert ends its last sound, and a hidden copy makes none", async () => {
+  const layers = [textLayer('{username}'), textLayer('', { type: 'audio', audio: { id: 'bell' } })]
+  const page = await openScreen([design('a', { layers })])
+  const sounds = await page.evaluateHandle(() => {
+    const played: HTMLMediaElement[] = []
+    HTMLMediaElement.prototype.play = async function () {
+      played.push(this)
+    }
+    HTMLMediaElement.prototype.pause = function () {
+      played.splice(played.indexOf(this), 1)
+    }
+    return played
+  })
+  for (const [viewer, playing] of [
+    ['anna', 1],
+    ['ben', 1],
+    ['cleo', 0],
+  ] as const) {
+    await page.evaluate(
+      hides => hides && Object.defineProperty(document, 'hidden', { value: true }),
+      !playing,
+    )
+    room.follow(viewer)
+    await expect.poll(() => shown(page).allTextContents()).toEqual([viewer])
+    expect(await sounds.evaluate(({ length }) => length)).toBe(playing)
+    await page.clock.runFor(5000)
+  }
+})
+
+// As long as anything holds it, browsers let a GIF that plays once stand still in the next alert.
+test('a picture is let go with its alert', async () => {
+  const layers = [textLayer('', { type: 'avatar' })]
+  const page = await openScreen([design('a', { layers })])
+  room.follow('anna')
+  const picture = await shown(page).locator('img').elementHandle()
+  await page.clock.runFor(5000)
+  expect(await picture!.getAttribute('src')).toBeNull()
+})
+
 test("the builder's colours reach the Screen in a notation that old broadcasting software reads", async () => {
   const [color, rgb] = ['oklch(0.4403 0.1603 303.37)', 'rgb(102, 51, 153)']
   const layers = [
