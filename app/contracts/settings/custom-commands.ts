@@ -1,3 +1,4 @@
+import { withPlainPrefix } from '../command-text.ts'
 import * as chatMessage from './custom-command-message.ts'
 import { type DropOptions, readOrDrop, refuse, validationError } from './validation-error.ts'
 import { clamp, isRecord, readNumber, textOf } from './values.ts'
@@ -46,7 +47,7 @@ function isReservedCustomCommandTrigger(trigger: unknown): boolean {
 }
 
 function validateCustomCommandTrigger(value: unknown): string {
-  const trigger = textOf(value).trim()
+  const trigger = withPlainPrefix(textOf(value)).trim()
   if (trigger === '') throw validationError('Custom command trigger is required.')
   if (!(CUSTOM_COMMAND_PREFIXES as readonly string[]).includes(trigger.charAt(0))) {
     throw validationError('Custom command trigger must start with ., /, !, or -.')

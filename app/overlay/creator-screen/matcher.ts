@@ -1,4 +1,5 @@
 import { compactText } from '../../contracts/aliases.ts'
+import { commandText } from '../../contracts/command-text.ts'
 import type { PublicViewer } from '../../contracts/engagement.ts'
 import type { CreatorTrigger } from '../../contracts/features/creator.ts'
 import { isUnset, readInteger, readNumber } from '../../contracts/settings/values.ts'
@@ -23,7 +24,7 @@ function isInCoinRange({ coinThreshold, maxCoinThreshold }: CreatorTrigger, coin
 
 const CONDITIONS: Partial<Record<TriggerKind, (trigger: CreatorTrigger, payload: Payload) => boolean>> = {
   likes: ({ likeThreshold }, { count = 0 }) => count >= Number(likeThreshold || 1),
-  chat_command: ({ command = '' }, { message = '' }) => sameName(command, message),
+  chat_command: ({ command = '' }, { message = '' }) => sameName(commandText(command), commandText(message)),
   gift_min: (trigger, { gift, isFinal }) => isFinal !== false && isInCoinRange(trigger, gift?.coins ?? 0),
   gift_specific: ({ specificGiftId = '', specificGift = '' }, { gift }) =>
     sameName(specificGift, compactText(gift?.name)) ||

@@ -1,3 +1,4 @@
+import { withPlainPrefix } from '../../../contracts/command-text.ts'
 import type { TtsRefusal } from '../../../contracts/features/tts.ts'
 import { isStreamer, isUserAllowed, teamLevelStatus } from '../../../contracts/viewer-roles.ts'
 import type { EngagementOptions } from '../../engagement/context.ts'
@@ -17,11 +18,12 @@ export interface Candidate {
 /** Undefined for a line that never asked to be read: nobody needs to hear why it wasn't. */
 type Verdict = { text: string } | { reason: TtsRefusal } | undefined
 
-function pickText({ commentFilter, spam }: TtsConfig, comment: string): Verdict {
+function pickText({ commentFilter, spam }: TtsConfig, line: string): Verdict {
+  const comment = withPlainPrefix(line)
   if (spam.filterCommands && comment.startsWith('!')) {
     return commentFilter === 'all' ? { reason: 'command-filtered' } : undefined
   }
-  if (commentFilter === 'all') return { text: comment }
+  if (commentFilter === 'all') return { text: line }
   if (commentFilter !== 'dot' || !comment.startsWith('.')) return undefined
   const text = comment.slice(1).trim()
   return text ? { text } : { reason: 'empty-trigger' }

@@ -15,6 +15,7 @@ it.each([
   ['!boss start', anna, 'hidden'],
   ['!BOSS  Start', moderator, 'intro'],
   ['!boss start', { userId: '3', uniqueId: 'the.host' }, 'intro'],
+  ['！ＢＯＳＳ\u200B start!!', moderator, 'intro'],
   ['!boss', moderator, 'hidden'],
 ])('hears "%s" from %o', (comment, sender, expected) => {
   const { room, presentation } = setUp()
