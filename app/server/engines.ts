@@ -209,7 +209,7 @@ export function createEngines(world: World) {
       analytics.end()
       if (battle.cancelBattle()) console.log('[TIKTOK] Battle cancelled: stream ended')
       boss.stopRun()
-      choosePath.resetSession()
+      choosePath.stop()
       matcher.forgetViewers()
       engagement.reset()
     },

@@ -5,6 +5,7 @@ import {
   battleDefaults,
   chatCommentaryDefaults,
 } from '../../contracts/settings/battle.ts'
+import { battleOverlayDefaults } from '../../contracts/settings/battle-overlay.ts'
 import { createDice } from './dice.ts'
 import { simulateExchange } from './exchange.ts'
 import { createBattle } from './index.ts'
@@ -37,7 +38,10 @@ function start(joiners: number, rules: Partial<Record<keyof BattleSettings, unkn
   const battle = createBattle({
     ...clock,
     random: seeded(7),
-    readSettings: () => ({ battle: { ...battleDefaults, ...rules } as BattleSettings }),
+    readSettings: () => ({
+      battle: { ...battleDefaults, ...rules } as BattleSettings,
+      battleOverlay: battleOverlayDefaults,
+    }),
     broadcast(event, ...[payload]) {
       heard.push({
         at: clock.now() - began,
@@ -85,13 +89,14 @@ test('whoever joins first or last is left without a team equally often', () => {
 test.each([
   [2, {}, '6 players enter the battle! Format: 1v1', ['Round 1', 'Round 2', 'Grand Final'], 5],
   [2, { botFill: false }, '2 players enter the battle! Format: 1v1', ['Grand Final'], 1],
-  [9, {}, '9 players enter the battle! Format: 2v2', ['Round 1', 'Grand Final'], 3],
+  [9, {}, '10 players enter the battle! Format: 2v2', ['Round 1', 'Round 2', 'Grand Final'], 4],
+  [9, { botFill: false }, '9 players enter the battle! Format: 2v2', ['Round 1', 'Grand Final'], 3],
   [
     50,
     {},
-    '50 players enter the battle! Format: 3v3',
-    ['Round 1', 'Round 2', 'Quarterfinals', 'Grand Final'],
-    15,
+    '51 players enter the battle! Format: 3v3',
+    ['Round 1', 'Round 2', 'Quarterfinals', 'Semifinals', 'Grand Final'],
+    16,
   ],
   [1, { botFill: false, minPlayers: 1 }, '1 players enter the battle! Format: 1v1', [], 0],
 ])('%i viewers with %o play down to one champion', (count, rules, lock, rounds, matchCount) => {
@@ -190,4 +195,27 @@ test('the room hears only the chosen moments, no faster than the limit, and the 
   const times = some.posted.slice(0, -1).map(({ at }) => at)
   expect(Math.min(...times.slice(1).map((at, index) => at - times[index]!))).toBeGreaterThanOrEqual(30_000)
   expect([none.posted, none.heard]).toEqual([[], some.heard])
+})
+
+test('no line for the room is longer than the room takes, and each match says who plays', () => {
+  const { battle, advance, posted } = start(0)
+  for (let index = 0; index < 30; index++)
+    battle.joinBattle(viewer(`a.viewer.with.a.name.${index}`.padEnd(24, '_')))
+  advance(HOUR)
+  const told = posted.map(({ text }) => text)
+  expect(told.filter(text => [...text].length > 125)).toEqual([])
+  expect(
+    told.filter(text => /start, a\.viewer\S+'s team vs a\.viewer\S+'s team at /.test(text)),
+  ).toHaveLength(9)
+})
+
+test('switched off, no battle starts', () => {
+  const battle = createBattle({
+    readSettings: () => ({
+      battle: battleDefaults,
+      battleOverlay: { ...battleOverlayDefaults, enabled: false },
+    }),
+    broadcast() {},
+  })
+  expect(battle.canStartBattle()).toEqual({ can: false, reason: 'Chat Battle is disabled.' })
 })

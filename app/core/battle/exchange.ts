@@ -11,6 +11,8 @@ export type Team = readonly BattlePlayer[]
 
 export interface Line {
   text: string
+  /** For the room, whose lines may be too short for the names of two teams. */
+  short?: string
   /** What the streamer's choice of "Chat Commentary" goes by. A `notice` tells the room that a battle is on, or off. */
   kind: KeyMoment | 'notice' | 'play'
 }
@@ -24,6 +26,9 @@ export function outcomeNames(winners: Team, losers: Team = []): Record<string, s
   const names = { ...numbered(winners, 'w'), ...numbered(losers, 'l') }
   return { ...names, winner: names.w1 ?? '', loser: names.l1 ?? '' }
 }
+
+/** A team by its first player. */
+export const shortName = ([first]: Team): string => `${first!.username}'s team`
 
 /** One attack and all that follows from it. It decides a match. */
 export function simulateExchange(
@@ -69,6 +74,7 @@ export function simulateExchange(
     ;[onBall, inGoal] = [inGoal, onBall]
   }
   const goal = fill(getRandom(COMMENTARY.score[format]), outcomeNames(onBall, inGoal))
-  lines.push({ kind: 'goals', text: goal }, from(COMMENTARY.crowd))
+  const short = fill(COMMENTARY.score['1v1'][0], { w1: shortName(onBall), l1: shortName(inGoal) })
+  lines.push({ kind: 'goals', text: goal, short }, from(COMMENTARY.crowd))
   return { winner: onBall, lines }
 }

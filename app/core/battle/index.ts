@@ -1,5 +1,6 @@
 import type { BattlePlayer, BattleStatus } from '../../contracts/features/battle.ts'
 import { readBattleRules } from '../../contracts/settings/battle.ts'
+import * as chatMessage from '../../contracts/settings/custom-command-message.ts'
 import type { Settings } from '../../contracts/settings/settings.ts'
 import type { Broadcast } from '../../contracts/socket-events.ts'
 import type { Clock } from '../clock.ts'
@@ -8,13 +9,13 @@ import { createChatFilter } from './chat-filter.ts'
 import { BOTS } from './commentary.ts'
 import { createDice } from './dice.ts'
 import type { Line } from './exchange.ts'
-import { buildTeams, detectFormat, runTournament } from './tournament.ts'
+import { buildTeams, detectFormat, runTournament, TEAM_SIZES } from './tournament.ts'
 
 const LOCK_PAUSE_MS = 2000
 const TEST_PAUSE_MS = 1000
 
 export interface BattleDeps extends Partial<Clock> {
-  readSettings(): Pick<Settings, 'battle'>
+  readSettings(): Pick<Settings, 'battle' | 'battleOverlay'>
   broadcast: Broadcast
   random?(): number
 }
@@ -25,6 +26,7 @@ export type JoinResult =
 
 export type Battle = ReturnType<typeof createBattle>
 
+const lineForRoom = ({ text, short = text }: Line) => (chatMessage.valid(text) ? text : short)
 const usernames = (players: readonly BattlePlayer[]) => players.map(player => player.username)
 
 /** The chat battle: a join window, then a knockout tournament told line by line. Ask `canStartBattle` before a start. */
@@ -71,7 +73,10 @@ export function createBattle({
 
   function fillWithBots(): BattlePlayer[] {
     const { botFill, botMinimum } = readRules()
-    const bots = Array.from({ length: botFill ? botMinimum - players.length : 0 }, () => {
+    let size = Math.max(players.length, botMinimum)
+    // Or a viewer who joined would be left over and never play.
+    while (size % TEAM_SIZES[detectFormat(size)] > 0) size++
+    const bots = Array.from({ length: botFill ? size - players.length : 0 }, () => {
       const name = dice.getRandom(BOTS)
       return { id: `bot_${name}_${now()}`, username: name, displayName: name, avatarUrl: '', isBot: true }
     })
@@ -123,6 +128,7 @@ export function createBattle({
 
     canStartBattle(): { can: true } | { can: false; reason: string } {
       if (isActive()) return { can: false, reason: 'Battle already in progress!' }
+      if (!readSettings().battleOverlay.enabled) return { can: false, reason: 'Chat Battle is disabled.' }
       const seconds =
         lastBattle === undefined ? 0 : Math.ceil((lastBattle + readRules().cooldown - now()) / 1000)
       if (seconds <= 0) return { can: true }
@@ -134,7 +140,7 @@ export function createBattle({
     startBattle(sendLine?: (text: string) => unknown): void {
       const { joinDuration, countdownAlerts } = readRules()
       const admits = createChatFilter(now)
-      tellRoom = line => admits(line, readRules().chatCommentary) && sendLine?.(line.text)
+      tellRoom = line => admits(line, readRules().chatCommentary) && sendLine?.(lineForRoom(line))
       phase = 'joining'
       players = []
       round = 1

@@ -2,9 +2,9 @@ import type { BattleFormat, BattlePlayer } from '../../contracts/features/battle
 import type { BattleSettings } from '../../contracts/settings/battle.ts'
 import { COMMENTARY, fill, getRoundName, STADIUMS } from './commentary.ts'
 import type { Dice } from './dice.ts'
-import { type Line, outcomeNames, simulateExchange, type Team } from './exchange.ts'
+import { type Line, outcomeNames, shortName, simulateExchange, type Team } from './exchange.ts'
 
-const TEAM_SIZES: Record<BattleFormat, number> = { '1v1': 1, '2v2': 2, '3v3': 3 }
+export const TEAM_SIZES: Record<BattleFormat, number> = { '1v1': 1, '2v2': 2, '3v3': 3 }
 
 /** A pause follows each: a line, or a silence. */
 export type Beat = Line | 'silence'
@@ -44,22 +44,29 @@ export function* runTournament({
   onRound,
 }: Tournament): Generator<Beat, { champion: Team; line: Line }> {
   function* simulateMatch(left: Team, right: Team, round: string, isFinal: boolean): Generator<Beat, Team> {
-    const values = { round, left: teamName(left), right: teamName(right), stadium: dice.getRandom(STADIUMS) }
-    yield { kind: 'announcements', text: fill(COMMENTARY.matchAnnouncement, values) }
+    const stadium = dice.getRandom(STADIUMS)
+    const announce = (nameOf: (team: Team) => string) =>
+      fill(COMMENTARY.matchAnnouncement, { round, left: nameOf(left), right: nameOf(right), stadium })
+    yield { kind: 'announcements', text: announce(teamName), short: announce(shortName) }
     const [attacking, defending] = dice.roll() > 0.5 ? [left, right] : [right, left]
     const { winner, lines } = simulateExchange(attacking, defending, format, readRules(), dice)
     yield* lines
     yield 'silence'
     if (!isFinal) {
       const names = outcomeNames(winner, winner === left ? right : left)
-      yield { kind: 'roundWinners', text: fill(dice.getRandom(COMMENTARY.roundWin[format]), names) }
+      yield {
+        kind: 'roundWinners',
+        text: fill(dice.getRandom(COMMENTARY.roundWin[format]), names),
+        short: fill(COMMENTARY.roundWin['1v1'][0], { winner: shortName(winner) }),
+      }
     }
     return winner
   }
 
   function bye(team: Team, nextRound: string): Line {
     const round = nextRound.startsWith('Round') ? nextRound : `the ${nextRound}`
-    return { kind: 'play', text: fill(COMMENTARY.bye, { player: teamName(team), round }) }
+    const tell = (player: string) => fill(COMMENTARY.bye, { player, round })
+    return { kind: 'play', text: tell(teamName(team)), short: tell(shortName(team)) }
   }
 
   let remaining = teams

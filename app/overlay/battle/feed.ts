@@ -11,9 +11,14 @@ const GAP = 12
 
 export function createFeed(names: Names, readConfig: () => BattleOverlaySettings) {
   const rows = element('div', 'rows')
+  /** Stays for as long as its match lasts, and the plays pass below it. */
+  let pairing: HTMLElement | undefined
 
   function trim(): void {
-    while (rows.childElementCount > readConfig().feedRows) rows.firstElementChild!.remove()
+    while (rows.childElementCount > readConfig().feedRows)
+      Array.from(rows.children)
+        .find(row => row !== pairing)!
+        .remove()
   }
 
   function expire(row: HTMLElement): void {
@@ -21,14 +26,15 @@ export function createFeed(names: Names, readConfig: () => BattleOverlaySettings
     setTimeout(() => row.remove(), readConfig().motion === 'off' ? 0 : FADE_MS)
   }
 
-  function addRow(className: string, ...content: Node[]): void {
+  function addRow(className: string, ...content: Node[]): HTMLElement {
     const row = element('div', `row ${className}`, ...content)
     rows.append(row)
     trim()
     // The rows above have jumped up by the new one's height; the stack glides there instead.
     rows.style.setProperty('--rise', `${row.offsetHeight + GAP}px`)
     rows.classList.toggle('beat')
-    if (!isPreview) setTimeout(() => expire(row), LINE_TTL)
+    if (!isPreview) setTimeout(() => row === pairing || expire(row), LINE_TTL)
+    return row
   }
 
   return {
@@ -55,7 +61,9 @@ export function createFeed(names: Names, readConfig: () => BattleOverlaySettings
     addMatchup({ left, right }: Match): void {
       const side = (team: string) => element('p', 'side', ...names.colored(team))
       const size = Math.max(left.length, right.length) > 18 ? 'is-long' : ''
-      addRow(`matchup ${size}`, side(left), element('b', 'versus', 'VS'), side(right))
+      const last = pairing
+      pairing = addRow(`matchup ${size}`, side(left), element('b', 'versus', 'VS'), side(right))
+      if (last && !isPreview) expire(last)
     },
   }
 }

@@ -34,6 +34,7 @@ export function createJoinView() {
   const count = element('b', 'join-count', '0')
   const avatars = element('div', 'avatars')
   const call = element('p', 'call', 'Type ', element('b', '', '!join'), ' in chat')
+  const full = element('p', 'call', 'The arena is ', element('b', '', 'full'))
   let ticker: ReturnType<typeof setInterval> | undefined
 
   const stopRing = () => clearInterval(ticker)
@@ -44,7 +45,12 @@ export function createJoinView() {
       'join',
       element('p', 'kicker', 'A Zintra Mini-Tournament'),
       element('h1', '', 'Battle ', element('em', '', 'Starting')),
-      element('div', 'entry', ring, element('div', '', call, element('p', 'tally', count, ' in the arena'))),
+      element(
+        'div',
+        'entry',
+        ring,
+        element('div', '', call, full, element('p', 'tally', count, ' in the arena')),
+      ),
       avatars,
     ),
     stopRing,
@@ -65,8 +71,10 @@ export function createJoinView() {
     },
 
     /** Only the newcomers pop in. A page that missed some joins has plain discs for them. */
-    showJoiners(total: number, playerAt: (index: number) => BattlePlayer | undefined): void {
+    showJoiners(total: number, isFull: boolean, playerAt: (index: number) => BattlePlayer | undefined): void {
       setText(count, String(total))
+      call.hidden = isFull
+      full.hidden = !isFull
       if (total < avatars.childElementCount) avatars.replaceChildren()
       for (let index = avatars.childElementCount; index < Math.min(total, MAX_AVATARS); index++) {
         avatars.append(disc(playerAt(index), index))

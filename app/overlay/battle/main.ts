@@ -50,6 +50,6 @@ startOverlay({
   defaults: battleOverlayDefaults,
   others: ['battle'],
   apply(section, { battle }) {
-    show.applyConfig(normalizeBattleOverlayConfig(section), readBattleRules(battle).joinDuration / 1000)
+    show.applyConfig(normalizeBattleOverlayConfig(section), readBattleRules(battle))
   },
 })

@@ -47,7 +47,9 @@ export function createDemo(fight: Fight) {
     }
     if (demo.hp === 0) clearLevel()
     const { hp, maxHp, level, coins, viewers } = demo
-    fight.show({ hp, maxHp, level, isActive: true, multiplier: multiplierFor(coins), contributors: viewers })
+    const totalLikes = viewers.reduce((sum, { likes }) => sum + likes, 0)
+    const multiplier = multiplierFor(coins)
+    fight.show({ hp, maxHp, level, isActive: true, multiplier, contributors: viewers, totalLikes })
   }
 
   function stop(): void {

@@ -23,6 +23,7 @@ interface FightState {
   isActive: boolean
   multiplier: BossMultiplier
   contributors: readonly Leader[]
+  totalLikes: number
 }
 
 export type Fight = ReturnType<typeof createFight>
@@ -39,6 +40,7 @@ export function createFight() {
     isActive: false,
     multiplier: multiplierFor(0),
     contributors: [],
+    totalLikes: 0,
   }
   let rendered: BossPresentation | undefined
   /** Each once a level. */
@@ -87,7 +89,7 @@ export function createFight() {
     state = { ...state, ...change }
     health.draw(state)
     pill.draw(state.multiplier, state.isActive)
-    if (!leaders.node.hidden) leaders.renderContributors(state.contributors)
+    if (!leaders.node.hidden) leaders.renderContributors(state.contributors, state.totalLikes)
     syncPresentationState()
   }
 

@@ -22,7 +22,7 @@ export function followEngine(fight: Fight, interlude?: Interlude): BossEvents {
   }
 
   return {
-    'boss-state'({ boss, multiplier, contributors }) {
+    'boss-state'({ boss, multiplier, contributors, lps }) {
       if (boss.presentation === 'hidden' || boss.presentation === 'intro') {
         if (generation !== undefined) interlude?.start()
         generation = undefined
@@ -30,7 +30,7 @@ export function followEngine(fight: Fight, interlude?: Interlude): BossEvents {
       // A page that was loaded or cut off meanwhile has missed the spawn, and would show a fight without a boss.
       if (boss.isActive && !isCurrentBossEvent(boss)) enterLevel(boss.generation, boss.timeRemaining)
       if (interlude && generation === undefined) return
-      fight.show({ ...boss, multiplier, contributors })
+      fight.show({ ...boss, multiplier, contributors, totalLikes: lps.totalLikes })
       fight.syncClock(boss.isActive ? boss.timeRemaining : 0)
     },
 

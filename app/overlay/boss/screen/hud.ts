@@ -80,11 +80,12 @@ export function createLeaders() {
   )
   const node = element('section', 'leaders card', heading, element('ol', '', ...rows.map(row => row.node)))
 
-  function renderContributors(leaders: readonly Leader[]): void {
+  /** The total is the whole room's: most of a busy one is in no list. */
+  function renderContributors(leaders: readonly Leader[], totalLikes: number): void {
     const isEmpty = leaders.length === 0
     const shown = isEmpty ? [{ username: 'Waiting for the crowd', likes: 0 }] : leaders
     node.classList.toggle('is-empty', isEmpty)
-    setText(total, leaders.reduce((sum, { likes }) => sum + likes, 0).toLocaleString())
+    setText(total, totalLikes.toLocaleString())
     rows.forEach((row, index) => {
       const leader = shown[index]
       row.node.hidden = !leader
