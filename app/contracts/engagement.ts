@@ -297,6 +297,8 @@ export const SNAPSHOT_SETTINGS = [
 
 /** The public snapshot of the session that pages draw from. */
 export interface EngagementState {
+  /** Another time is another session: what a page has gathered by itself is of yesterday. */
+  startedAt: number
   counters: SessionCounters
   baselines: { follows: FollowsBaseline }
   giftCounts: Record<string, number>

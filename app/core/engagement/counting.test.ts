@@ -160,17 +160,14 @@ test('lists keep their newest, and snapshots carry less than the session', () =>
   expect(recentGifts.map((gift: GiftPayload) => gift.repeatCount)).toEqual([6, 7, 8, 9, 10, 11, 12, 13])
 })
 
-test('a new session starts from zero, but remembers gifts and never repeats an id', () => {
+test('a new session starts from zero, and never repeats an id', () => {
   const { engagement } = createTestEngagement({ now: () => 1 })
   const first = engagement.getState()
   engagement.handleGift(rose)
   engagement.handleLike({ ...viewer, totalLikeCount: 900 })
   engagement.handleChat({ ...viewer, comment: 'hello' })
   engagement.reset()
-  expect(engagement.getState()).toEqual({
-    ...first,
-    giftsSeen: [{ id: '5655', name: 'Rose', coins: 1, imageUrl: '', count: 1 }],
-  })
+  expect(engagement.getState()).toEqual(first)
   expect(engagement.handleFollow(viewer)).toMatchObject({ id: 'follow-4-1', total: 1 })
   expect(engagement.getViewerSessionStats('tiktok', viewer.userId)).toBeNull()
 })

@@ -71,11 +71,13 @@ export function createEngagement({
     changed: emitState,
   })
   const mayEmitState = createSnapshotAllowance(now)
+  let startedAt = now()
   let lastEventId = 0
   let pendingState: NodeJS.Timeout | undefined
 
   function getState(): EngagementState {
     return assemblePublicState({
+      startedAt,
       session: simulations.shown(),
       follows: followsBaseline.current(),
       settings: settingsView(),
@@ -177,6 +179,7 @@ export function createEngagement({
 
     /** Starts a new session. */
     reset(): void {
+      startedAt = now()
       simulations.reset()
       followsBaseline.reset()
       speech.resetSession()

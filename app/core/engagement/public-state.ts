@@ -52,6 +52,7 @@ export function createSettingsReader(readSettings: () => Settings): () => Settin
 }
 
 interface Sources {
+  startedAt: number
   session: Session
   follows: FollowsBaseline
   settings: SettingsView
@@ -61,9 +62,10 @@ interface Sources {
 
 /** Sent to every page after almost every event, so it carries what pages draw and nothing that grows with the room. */
 export function assemblePublicState(sources: Sources): EngagementState {
-  const { session, follows, settings, ttsQueue, spotify } = sources
+  const { startedAt, session, follows, settings, ttsQueue, spotify } = sources
   const rows = settings.leaderboardRows
   return {
+    startedAt,
     counters: { ...session.counters },
     baselines: { follows },
     giftCounts: Object.fromEntries(session.giftCounts),

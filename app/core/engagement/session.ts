@@ -33,7 +33,6 @@ export interface Session {
   roomLikes: RoomLikes
   /** By display name, in the order of first appearance. */
   giftCounts: Map<string, number>
-  /** Outlives the session: gifts met since the application started. */
   giftsSeen: Map<string, SeenGift>
   heartMeGiftIds: Set<string>
   gifters: Ranking<GifterRecord>
@@ -45,9 +44,7 @@ export interface Session {
   giftHighlights: EngagementState['giftHighlights']
 }
 
-export function createSession(
-  giftsSeen: Map<string, SeenGift> = new Map(SEEN_GIFT_SEEDS.map(gift => [gift.id, gift])),
-): Session {
+export function createSession(): Session {
   return {
     counters: {
       likes: 0,
@@ -61,7 +58,7 @@ export function createSession(
     },
     roomLikes: NO_ROOM_LIKES,
     giftCounts: new Map(),
-    giftsSeen,
+    giftsSeen: new Map(SEEN_GIFT_SEEDS.map(gift => [gift.id, gift])),
     heartMeGiftIds: new Set(),
     gifters: new Ranking(gifter => gifter.coins),
     likers: new Ranking(liker => liker.likes),

@@ -63,7 +63,7 @@ export function createSimulations() {
     /** A new session. What the simulations changed elsewhere stays: it belongs to the old one. */
     reset(): void {
       simulations = []
-      real = createSession(real.giftsSeen)
+      real = createSession()
     },
   }
 }

@@ -37,6 +37,7 @@ export function startFeed<Section extends FeedSection>(kind: FeedKind<Section>):
   let rows: Row[] = []
   /** From the first row on: the stand-in for an idle feed never comes back. */
   let isLive = false
+  let sessionStartedAt: number | undefined
 
   const column = createColumn<Row>(row => {
     const node = colored(element('div', `feed-row is-${row.look}`), textColor(row.user, settings))
@@ -90,6 +91,13 @@ export function startFeed<Section extends FeedSection>(kind: FeedKind<Section>):
       const row = deedRowOf(event)
       if (row) add(row)
       giftEvents['engagement-event']?.(event)
+    },
+    'engagement-state'({ startedAt }) {
+      if (sessionStartedAt !== undefined && startedAt !== sessionStartedAt) {
+        rows = []
+        column.redraw(rows)
+      }
+      sessionStartedAt = startedAt
     },
   }
 
