@@ -46,6 +46,11 @@ export function createReceivingSignal({ history, now, checksAge, onFirstEvent }:
       if (checksAge) replayReferenceMs = now()
     },
 
+    /** The next event counts as the first again. */
+    onSilence(): void {
+      isReceiving = false
+    },
+
     onFeedEvent(name: FeedEvent, record: LiveRecord): void {
       if (isHistoryEvent(record)) return
       // Chat is what a room replays most, so an old line says nothing about our clock.

@@ -47,6 +47,8 @@ export interface LiveEvents {
   subscribe: [record: LiveRecord]
   /** 3: ended, 4: suspended. The connection stays open until its holder disconnects it. */
   streamEnd: [{ action: number }]
+  /** Direct: the room has said nothing for a minute. The others end soon after they fall silent. */
+  silence: []
   /** Relay and live page: how it ended after a successful connect. Once, and never after `disconnect`. */
   managedClose: [outcome: ConnectionOutcome]
   /** Direct: one of these two, once, when the socket is gone after a successful connect. Never for a bad frame. */
