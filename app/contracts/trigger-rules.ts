@@ -70,6 +70,10 @@ export interface TriggerRule {
   command?: string
 }
 
+/** However fast a viewer taps, TikTok tells of so many likes at a time at most. */
+export const MOST_LIKES_AT_ONCE = 15
+export const LIKES_AT_ONCE_HINT = `TikTok reports at most ${MOST_LIKES_AT_ONCE} likes of a viewer at a time.`
+
 export type TriggerRefusal =
   | 'invalid-trigger'
   | 'unsupported-event'

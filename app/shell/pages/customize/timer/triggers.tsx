@@ -5,6 +5,8 @@ import {
   TRIGGER_SECONDS,
 } from '../../../../contracts/settings/timer-overlay.ts'
 import {
+  LIKES_AT_ONCE_HINT,
+  MOST_LIKES_AT_ONCE,
   normalizeTrigger,
   type TriggerAudience,
   type TriggerKind,
@@ -18,7 +20,7 @@ import { Entry, NO_SECONDS, Section, type SectionProps } from './section.tsx'
 
 const TRIGGER_EVENTS: { value: TriggerKind; label: string; first?: Partial<TriggerRule> }[] = [
   { value: 'follows', label: 'Someone follows' },
-  { value: 'likes', label: 'Likes in one go (at least)', first: { likeThreshold: 1 } },
+  { value: 'likes', label: 'Likes in one go (at least)', first: { likeThreshold: MOST_LIKES_AT_ONCE } },
   { value: 'share', label: 'Someone shares' },
   { value: 'sub', label: 'Someone subscribes' },
   { value: 'gift', label: 'Any gift' },
@@ -49,7 +51,7 @@ function problemOf({ seconds, trigger }: TimerTrigger): string | undefined {
 }
 
 const THRESHOLDS = {
-  likes: { key: 'likeThreshold', label: 'How many likes', unit: 'likes' },
+  likes: { key: 'likeThreshold', label: 'How many likes', unit: 'likes', hint: LIKES_AT_ONCE_HINT },
   gift_min: { key: 'coinThreshold', label: 'How many coins', unit: 'coins' },
 } as const
 

@@ -5,6 +5,7 @@ import {
 } from '../../../../../contracts/settings/stream-interactions.ts'
 import {
   CHAT_COMMAND_PREFIXES,
+  MOST_LIKES_AT_ONCE,
   type TriggerKind,
   type TriggerRule,
 } from '../../../../../contracts/trigger-rules.ts'
@@ -41,7 +42,7 @@ export function draftOf(saved?: StreamInteraction): Draft {
     giftName: specificGift || specificGiftId,
     giftId: specificGiftId || specificGift,
     coinThreshold: trigger?.coinThreshold || 30,
-    likeThreshold: trigger?.likeThreshold || 25,
+    likeThreshold: trigger?.likeThreshold || MOST_LIKES_AT_ONCE,
     command: trigger?.command || '!jump',
     storedTrigger: trigger,
   }

@@ -1,6 +1,6 @@
 import { keyLabel } from '../../../../../contracts/features/interactions.ts'
 import { STREAM_INTERACTION_ALLOWED_KEYS } from '../../../../../contracts/settings/interaction-keys.ts'
-import type { TriggerKind } from '../../../../../contracts/trigger-rules.ts'
+import { LIKES_AT_ONCE_HINT, type TriggerKind } from '../../../../../contracts/trigger-rules.ts'
 import { Button } from '../../../shared/controls/button.tsx'
 import { NumberField } from '../../../shared/controls/number-field.tsx'
 import type { Option } from '../../../shared/controls/options.ts'
@@ -76,7 +76,13 @@ export function InteractionForm() {
           <NumberField label="Coin minimum" min={1} max={999_999} {...field('coinThreshold')} />
         )}
         {event === 'likes' && (
-          <NumberField label="Like amount" min={1} max={999_999} {...field('likeThreshold')} />
+          <NumberField
+            label="Like amount"
+            hint={LIKES_AT_ONCE_HINT}
+            min={1}
+            max={999_999}
+            {...field('likeThreshold')}
+          />
         )}
         {event === 'chat_command' && (
           <TextField label="Command" placeholder="!jump" maxLength={80} {...field('command')} />

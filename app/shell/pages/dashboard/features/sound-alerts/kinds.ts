@@ -3,6 +3,7 @@ import {
   type SoundAlertKind,
   type SoundAlertTrigger,
 } from '../../../../../contracts/settings/sound-alert-trigger.ts'
+import { MOST_LIKES_AT_ONCE } from '../../../../../contracts/trigger-rules.ts'
 
 interface KindInfo {
   label: string
@@ -37,5 +38,5 @@ export const kindInfo = (kind: SoundAlertKind): KindInfo =>
 export function newTrigger(kind: SoundAlertKind): SoundAlertTrigger {
   // The one trigger that is not valid until the streamer has chosen.
   if (kind === 'gift') return { kind, giftId: null, giftName: null, giftIcon: null, usernames: [] }
-  return normalizeSoundAlertTrigger({ kind, likeThreshold: 10 })
+  return normalizeSoundAlertTrigger({ kind, likeThreshold: MOST_LIKES_AT_ONCE })
 }

@@ -1,5 +1,6 @@
 import type { FunctionComponent } from 'preact'
 import { useLayoutEffect, useState } from 'preact/hooks'
+import { LIKES_AT_ONCE_HINT, MOST_LIKES_AT_ONCE } from '../../../../../../contracts/trigger-rules.ts'
 import { Field } from '../../../../shared/controls/field.tsx'
 import { Glyph } from '../../../../shared/controls/glyph.tsx'
 import { NumberField } from '../../../../shared/controls/number-field.tsx'
@@ -83,9 +84,10 @@ function TriggerGiftCatalogPicker({ trigger, onChange, giftLabel = 'Specific gif
 const MinimumLikes = ({ trigger, onChange }: TriggerProps) => (
   <NumberField
     label="Minimum likes"
+    hint={LIKES_AT_ONCE_HINT}
     min={1}
     whenEmpty={1}
-    value={Number(trigger.likeThreshold) || 100}
+    value={Number(trigger.likeThreshold) || MOST_LIKES_AT_ONCE}
     onChange={likeThreshold => onChange({ ...trigger, likeThreshold })}
   />
 )

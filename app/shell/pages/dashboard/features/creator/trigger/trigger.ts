@@ -1,6 +1,6 @@
 import type { CreatorTrigger } from '../../../../../../contracts/features/creator.ts'
 import { isUnset, readNumber } from '../../../../../../contracts/settings/values.ts'
-import type { TriggerKind } from '../../../../../../contracts/trigger-rules.ts'
+import { MOST_LIKES_AT_ONCE, type TriggerKind } from '../../../../../../contracts/trigger-rules.ts'
 
 export const DEFAULT_TRIGGER: CreatorTrigger = {
   event: 'follows',
@@ -10,7 +10,7 @@ export const DEFAULT_TRIGGER: CreatorTrigger = {
   coinThreshold: 100,
   specificGift: 'Rose',
   specificGiftId: '',
-  likeThreshold: 100,
+  likeThreshold: MOST_LIKES_AT_ONCE,
   cooldownSeconds: 10,
   queueLimit: 25,
 }
@@ -32,7 +32,7 @@ const NEEDS: Partial<Record<TriggerKind, (trigger: CreatorTrigger) => Partial<Cr
     coinThreshold: Number(coinThreshold) || 100,
     maxCoinThreshold: maxCoinThreshold ?? null,
   }),
-  likes: ({ likeThreshold }) => ({ likeThreshold: Number(likeThreshold) || 100 }),
+  likes: ({ likeThreshold }) => ({ likeThreshold: Number(likeThreshold) || MOST_LIKES_AT_ONCE }),
 }
 
 /** The settings of other events stay, but for the coin maximum, which the server judges whatever the event. */

@@ -1,3 +1,4 @@
+import { LIKES_AT_ONCE_HINT, MOST_LIKES_AT_ONCE } from '../../../../../../contracts/trigger-rules.ts'
 import { Select } from '../../../../shared/controls/select.tsx'
 import { TextField } from '../../../../shared/controls/text-field.tsx'
 import type { StepProps } from './form.ts'
@@ -38,7 +39,12 @@ export function DetailsStep({ rule: { trigger }, change, text }: StepProps) {
             value={trigger.likeMode}
             onChange={likeMode => change({ trigger: { ...trigger, likeMode } })}
           />
-          <TextField label="Amount" placeholder="10" {...text('min')} />
+          <TextField
+            label="Amount"
+            hint={trigger.likeMode === 'burst' ? LIKES_AT_ONCE_HINT : undefined}
+            placeholder={String(MOST_LIKES_AT_ONCE)}
+            {...text('min')}
+          />
         </>
       )
     case 'treasure_chest':
