@@ -19,6 +19,8 @@ export type EntryViewer = Pick<PublicViewer, 'id' | 'username' | 'displayName' |
 export interface Entry extends Partial<Counts> {
   at: number
   viewer?: EntryViewer
+  /** How many more likes the event brought to light than the viewer's own. Fewer, if some were counted before. */
+  otherLikes?: number
   joins?: number
   audience?: number
 }
@@ -38,7 +40,10 @@ const READERS: { [Type in RecordedType]: (payload: Payloads[Type], at: number) =
   gift: ({ user, isFinal, value, repeatCount }, at) =>
     isFinal ? { at, viewer: named(user), coins: amount(value), gifts: amount(repeatCount) } : null,
   chat: ({ user, message }, at) => (message ? { at, viewer: named(user), chats: 1 } : null),
-  like: ({ user, count }, at) => ({ at, viewer: named(user), likes: amount(count) }),
+  like({ user, count, gained }, at) {
+    const likes = amount(count)
+    return { at, viewer: named(user), likes, otherLikes: amount(gained) - likes }
+  },
   share: ({ user, count }, at) => ({ at, viewer: named(user), shares: amount(count) }),
   follow: ({ user }, at) => ({ at, viewer: named(user), follows: 1 }),
   subscribe: ({ user }, at) => ({ at, viewer: named(user), subscribes: 1 }),

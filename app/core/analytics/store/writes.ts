@@ -1,5 +1,5 @@
 import type { DatabaseSync } from 'node:sqlite'
-import { METRICS } from '../../../contracts/features/analytics.ts'
+import { type Counts, METRICS } from '../../../contracts/features/analytics.ts'
 import type { Entry, EntryViewer } from '../entries.ts'
 import type { StreamChange } from '../recorder.ts'
 import { eachCount } from './schema.ts'
@@ -10,7 +10,7 @@ const sumOf = (entries: Entry[], field: Exclude<keyof Entry, 'viewer'>) =>
   entries.reduce((sum, entry) => sum + (entry[field] ?? 0), 0)
 
 const countsOf = (entries: Entry[]) =>
-  Object.fromEntries(METRICS.map(metric => [metric, sumOf(entries, metric)]))
+  Object.fromEntries(METRICS.map(metric => [metric, sumOf(entries, metric)])) as Counts
 
 export function createWrites(db: DatabaseSync) {
   const addCounts = eachCount(metric => `${metric} = ${metric} + :${metric}`)
@@ -53,7 +53,9 @@ export function createWrites(db: DatabaseSync) {
     const row = findStream.get({ ...identity }) ?? insertStream.get({ ...identity, from })
     const stream = Number(row?.id)
     const peak = entries.reduce((most, entry) => Math.max(most, entry.audience ?? 0), 0)
-    addToStream.run({ stream, ...times, peak, joins: sumOf(entries, 'joins'), ...countsOf(entries) })
+    const counts = countsOf(entries)
+    counts.likes += sumOf(entries, 'otherLikes')
+    addToStream.run({ stream, ...times, peak, joins: sumOf(entries, 'joins'), ...counts })
 
     const withoutAvatar: EntryViewer[] = []
     for (const own of Map.groupBy(entries, entry => entry.viewer?.id).values()) {
