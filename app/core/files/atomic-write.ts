@@ -1,8 +1,9 @@
 import { randomUUID } from 'node:crypto'
-import { mkdirSync, readdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
 import { tolerate } from '../tolerate.ts'
 import { fileExists } from './file-exists.ts'
+import { renameWithRetrySync } from './rename-with-retry.ts'
 
 /** The names that `temporaryPathFor` makes, with the id of the writing process. */
 const TEMPORARY = /^\..+\.(\d+)\.\d+\.[0-9a-f-]{36}\.tmp$/
@@ -18,7 +19,7 @@ export function atomicWrite(path: string, content: string | Buffer): void {
   const temporary = temporaryPathFor(path)
   try {
     writeFileSync(temporary, content, { flag: 'wx', mode: 0o600, flush: true })
-    renameSync(temporary, path)
+    renameWithRetrySync(temporary, path)
   } catch (error) {
     rmSync(temporary, { force: true })
     throw error

@@ -2,8 +2,8 @@ import { createHash } from 'node:crypto'
 import { createWriteStream } from 'node:fs'
 import { rm } from 'node:fs/promises'
 import { pipeline } from 'node:stream/promises'
+import { renameWithRetry } from '../../files/rename-with-retry.ts'
 import { isOnHost, type PackAsset } from './manifest.ts'
-import { renameWithRetry } from './rename-with-retry.ts'
 
 export interface AssetSource {
   fetch: typeof fetch

@@ -2,9 +2,9 @@ import { randomBytes } from 'node:crypto'
 import { readFileSync, statSync } from 'node:fs'
 import { mkdir, readdir, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { renameWithRetry } from '../../files/rename-with-retry.ts'
 import { tolerate } from '../../tolerate.ts'
 import { assetsOf, type PackManifest, safeFileName, validateManifest } from './manifest.ts'
-import { renameWithRetry } from './rename-with-retry.ts'
 
 /** Below the root each version of the pack has a folder, and this file names the one that is installed. */
 const POINTER = 'current.json'
