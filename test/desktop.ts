@@ -28,7 +28,7 @@ Object.assign(process.env, { ZINTRA_BROWSER: openBrowser, DISPLAY: '', WAYLAND_D
 
 /** It outlives the application, and would outlive the test. */
 function stopOverlayHost(dataRoot: string): void {
-  const pidFile = join(dataRoot, 'config', 'overlay-host.pid')
+  const pidFile = join(dataRoot, 'overlay-host.pid')
   if (existsSync(pidFile)) process.kill(Number(readFileSync(pidFile, 'utf8')))
 }
 
