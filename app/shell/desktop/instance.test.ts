@@ -37,6 +37,7 @@ const hears = ({ log }: Program, words: string) => vi.waitFor(() => expect(log()
 const hasBrowser = () => spawnSync('pgrep', ['-f', `user-data-dir=${folder}`]).status === 0
 
 test('one application runs at a time, and takes its browser along however it ends', async () => {
+  writeFileSync(join(folder, 'running.lock'), 'What a failing disk may leave behind')
   const first = start()
   await hears(first, 'open')
   expect(hasBrowser()).toBe(true)

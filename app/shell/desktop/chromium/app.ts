@@ -1,5 +1,5 @@
 import { EventEmitter } from 'node:events'
-import { mkdirSync, readFileSync, utimesSync, watch } from 'node:fs'
+import { accessSync, constants, mkdirSync, readFileSync, rmSync, utimesSync, watch } from 'node:fs'
 import { homedir } from 'node:os'
 import { join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
@@ -19,6 +19,7 @@ import { USER_DATA } from './user-data.ts'
 const PACKAGE_FILE = join(import.meta.dirname, '../../../../package.json')
 
 const SQLITE_BUSY = 5
+const SQLITE_NOT_A_DATABASE = 26
 
 const FOLDERS = { userData: USER_DATA, downloads: join(homedir(), 'Downloads') }
 
@@ -67,12 +68,20 @@ class App extends EventEmitter<AppEvents> {
 
   #takeLock(): boolean {
     mkdirSync(USER_DATA, { recursive: true, mode: 0o700 })
+    // A browser without a place to write to shows nothing, not even the message box.
+    accessSync(USER_DATA, constants.W_OK)
     const file = join(USER_DATA, 'running.lock')
     const lock = new DatabaseSync(file)
     try {
       lock.exec('BEGIN EXCLUSIVE')
     } catch (error) {
-      if ((error as { errcode?: number }).errcode !== SQLITE_BUSY) throw error
+      const { errcode } = error as { errcode?: number }
+      if (errcode === SQLITE_NOT_A_DATABASE) {
+        lock.close()
+        rmSync(file)
+        return this.#takeLock()
+      }
+      if (errcode !== SQLITE_BUSY) throw error
       // Whoever holds it watches the file.
       utimesSync(file, new Date(), new Date())
       return false
