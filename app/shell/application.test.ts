@@ -44,7 +44,7 @@ test('a first start asks for consent, one beside it shows the same window, and t
   await expect.poll(() => isShown(dashboard)).toBe(false)
   const beside = startProgram('app/shell/main.ts', dataRoot)
   await expect.poll(() => beside.child.exitCode).toBe(0)
-  expect(beside.log()).toBe('')
+  expect(beside.log()).toContain(`already open, from ${process.cwd()}.`)
   await expect.poll(() => isShown(dashboard)).toBe(true)
 
   await closeWindow(dashboard)

@@ -1,5 +1,6 @@
+import { readFileSync, writeFileSync } from 'node:fs'
 import { enableCompileCache } from 'node:module'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { app } from './desktop/index.ts'
 import { IS_PACKAGED } from './installation/installed-build.ts'
 import { installLogGuards } from './installation/log-guards.ts'
@@ -18,11 +19,15 @@ if (IS_PACKAGED) enableCompileCache(join(app.getPath('userData'), 'compiled'))
 
 try {
   // A second start opens no file and no connection: the first one hears of it and comes to the front.
+  const runsFrom = join(app.getPath('userData'), 'runs-from.txt')
   if (app.requestSingleInstanceLock()) {
+    writeFileSync(runsFrom, dirname(dirname(import.meta.dirname)))
     const { runApplication } = await import('./application.ts')
     // Not awaited: Electron gets ready only after this module has run to its end.
     runApplication().catch(failStart)
   } else {
+    const folder = readFileSync(runsFrom, 'utf8')
+    console.log(`Zintra is already open, from ${folder}. To use another copy, close that one first.`)
     app.quit()
   }
 } catch (error) {
