@@ -1,6 +1,6 @@
 import './updates.css'
 import { useLayoutEffect } from 'preact/hooks'
-import { isUpdating, type UpdateState } from '../../../../../contracts/features/updates.ts'
+import { isUpdating, statusAt, type UpdateState } from '../../../../../contracts/features/updates.ts'
 import { Button } from '../../../shared/controls/button.tsx'
 import { desktop } from '../../../shared/desktop-api.ts'
 import { Version } from '../../frame/build-identity.tsx'
@@ -24,12 +24,18 @@ export function UpdatePill() {
   if (!desktop) return null
   const { state, message, downloadPercent } = status.value
   const hasPercent = state === 'downloading' && downloadPercent !== null
+  // Nothing has failed there, although the state says so.
+  const runsFromSource = message === statusAt('notPackaged').message
   return (
     <>
-      <div class="pill update-pill" data-state={state}>
+      <div class="pill update-pill" data-state={runsFromSource ? 'idle' : state}>
         <Version />
         <span class="update-word" title={message} aria-live="polite">
-          {hasPercent ? `Downloading ${downloadPercent}%` : WORDS[state]}
+          {runsFromSource
+            ? 'Runs from source'
+            : hasPercent
+              ? `Downloading ${downloadPercent}%`
+              : WORDS[state]}
         </span>
         <Button
           small

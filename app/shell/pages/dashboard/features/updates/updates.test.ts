@@ -59,4 +59,6 @@ test('an update is offered, put off, taken, held back and fails, and the dashboa
   await push('installFailed')
   await expectToast(page, 'Update install failed.')
   expect(await shell.count()).toBe(0)
+  await push('notPackaged')
+  await expect.poll(word).toBe('Runs from source')
 })
