@@ -58,7 +58,7 @@ const PROGRAMS = [
   {
     name: 'a Chromium-family browser: Chromium, Google Chrome or Microsoft Edge',
     isThere: findBrowser,
-    debian: ['chromium', 'fonts-noto-core', 'fonts-noto-color-emoji'],
+    debian: ['chromium', 'fonts-noto-core', 'fonts-noto-cjk', 'fonts-noto-color-emoji'],
   },
   forTests('gcc', 'gcc'),
   forTests('git', 'git'),
@@ -156,6 +156,13 @@ const [task = 'start', ...rest] = process.argv.slice(2)
 const steps = TASKS[task]
 if (!steps) {
   console.error(`Unknown task "${task}"; there are ${Object.keys(TASKS).join(', ')}.`)
+  process.exit(1)
+}
+
+if (task === 'package' && !windows) {
+  console.error(
+    'Make the installer on Windows: it takes along the native modules of the system that it is made on.',
+  )
   process.exit(1)
 }
 
