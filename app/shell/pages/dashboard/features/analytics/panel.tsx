@@ -60,8 +60,8 @@ function Whose({ status: { handle, otherHandles } }: { status: AnalyticsStatus }
   return (
     <p class="hint">
       {handle ? `These are the streams of @${handle}. ` : 'No username is saved. '}
-      Streams of {others} are kept apart: they come back when you sign in to that account, or enter that
-      username under Settings.
+      To see those of {others}, enter that username under Settings. After a change of your name, sign in to
+      TikTok: an account keeps its streams.
     </p>
   )
 }
