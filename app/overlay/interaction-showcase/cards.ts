@@ -47,8 +47,9 @@ export function demoCard(gift: CardGift = { id: '', name: 'Donut' }): Card {
   }
 }
 
-/** A gift speaks through its picture. */
+/** A gift speaks through its picture; an amount of coins doesn't. */
 export function chipText({ trigger, source }: Card): string {
-  const parts = [!trigger.event.startsWith('gift') && trigger.label, source === 'test' && 'Test']
+  const isShown = trigger.event === 'gift' || trigger.event === 'gift_specific'
+  const parts = [!isShown && trigger.label, source === 'test' && 'Test']
   return parts.filter(Boolean).join(' · ')
 }

@@ -1,5 +1,6 @@
 import type { CatalogGift } from '../../contracts/features/catalog.ts'
 import { sameName } from '../../contracts/trigger-matcher.ts'
+import coin from '../shared/art/coin.svg'
 import { ask } from '../shared/ask.ts'
 import { safeImgUrl } from '../shared/url-safe.ts'
 import type { Card, CardGift } from './cards.ts'
@@ -23,11 +24,10 @@ export async function loadCatalog(cards: readonly Card[]): Promise<CatalogGift[]
 
 /** The pictures to try, in turn. The last is our own. */
 export function resolveGiftImages(gift: CardGift | null, catalog: readonly CatalogGift[]): string[] {
+  if (!gift) return [coin]
   // By id first: several gifts share a name, and look nothing alike.
   const known =
-    gift &&
-    (catalog.find(({ giftId }) => giftId === gift.id) ??
-      catalog.find(({ name }) => sameName(name, gift.name)))
-  const addresses = [gift?.imageUrl, known?.imageUrl, ...(known?.imageUrls ?? [])]
+    catalog.find(({ giftId }) => giftId === gift.id) ?? catalog.find(({ name }) => sameName(name, gift.name))
+  const addresses = [gift.imageUrl, known?.imageUrl, ...(known?.imageUrls ?? [])]
   return [...new Set(addresses.map(address => safeImgUrl(address)).filter(Boolean)), PLACEHOLDER]
 }

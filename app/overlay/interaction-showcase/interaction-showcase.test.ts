@@ -9,7 +9,7 @@ const server = await startLocalServer()
 const LIST = [
   { id: 'one', name: '<b>One</b>', trigger: { event: 'follows' }, action: { key: 'up' } },
   { id: 'hidden', showInShowcase: false, trigger: { event: 'share' } },
-  { id: 'two', name: 'Two', trigger: { event: 'likes', likeThreshold: 25 } },
+  { id: 'two', name: 'Two', trigger: { event: 'gift_min', coinThreshold: 500 } },
 ]
 
 async function open(interactions: object[], { query = '', look = {} } = {}): Promise<Page> {
@@ -31,7 +31,7 @@ test('rotates, puts a fired card first for its time, and goes on where it was', 
   const page = await open(LIST)
   await expectCard(page, '<b>One</b>|Arrow Up|Follow')
   await page.clock.runFor(3000)
-  await expectCard(page, 'Two|Space|25+ likes')
+  await expectCard(page, 'Two|Space|Gift coins 500+')
 
   server.interactions.emitTestInteraction('one')
   await expectCard(page, '<b>One</b>|Arrow Up|Follow · Test')
@@ -40,7 +40,7 @@ test('rotates, puts a fired card first for its time, and goes on where it was', 
   await page.clock.runFor(6499)
   expect(await shown(page)).toContain('Test')
   await page.clock.runFor(1)
-  await expectCard(page, 'Two|Space|25+ likes')
+  await expectCard(page, 'Two|Space|Gift coins 500+')
 
   await server.saveSettings({ streamInteractions: { interactions: [LIST[0]] } })
   await expectCard(page, '<b>One</b>|Arrow Up|Follow')

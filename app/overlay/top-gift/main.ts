@@ -27,6 +27,8 @@ let current: HighlightItem | undefined
 /** Pending for as long as a test item is on the screen. */
 let hideTimer: ReturnType<typeof setTimeout> | undefined
 let testItem: HighlightItem | undefined
+/** The highest streak that was there before one came on. It never had its turn, and has none when a simulation ends. */
+let unseenStreak = 0
 
 function showOverlay(item: HighlightItem | undefined): void {
   clearTimeout(hideTimer)
@@ -62,13 +64,18 @@ function isDue(item: HighlightItem | undefined): boolean {
   if (mode.overlayId === 'gift-tracker') return true
   if (mode.overlayId === 'top-gift') return JSON.stringify(item) !== JSON.stringify(current)
   // A streak comes on with a new record, never with the page. Once on, it follows the record down as well.
-  const hasRisen = state !== undefined && (item?.metric ?? 0) > (current?.metric ?? 0)
+  const before = current?.metric ?? 0
+  const hasRisen = state !== undefined && (item?.metric ?? 0) > before
+  if (hasRisen && !showsRealItem()) unseenStreak = before
   return hasRisen || showsRealItem()
 }
 
+const wasNeverShown = (item: HighlightItem | undefined) =>
+  mode.overlayId === 'top-gift-streak' && !isDemo && (item?.metric ?? 0) <= unseenStreak
+
 function renderState(next: EngagementState): void {
   const item = itemOf(next)
-  if (isDemo || isDue(item)) showOverlay(item)
+  if (isDemo || isDue(item)) showOverlay(wasNeverShown(item) ? undefined : item)
   state = next
   current = item
 }

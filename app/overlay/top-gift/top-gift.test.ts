@@ -60,8 +60,12 @@ test('the top streak waits for a new record, and follows a simulation back down'
   await call(port, '/simulate/gift', { body: { username: 'Sim', repeatCount: 50 } })
   await expectLines(page).toEqual(['Top Streak', '@Sim', 'x50 Streak'])
   advance(RETRACT_MS)
-  await expectLines(page).toEqual(['Top Streak', '@Anna', 'x12 Streak'])
+  await expectLines(page).toEqual([])
   give('Ben', 1, 13)
+  await expectLines(page).toEqual(['Top Streak', '@Ben', 'x13 Streak'])
+  await call(port, '/simulate/gift', { body: { username: 'Sim', repeatCount: 50 } })
+  await expectLines(page).toEqual(['Top Streak', '@Sim', 'x50 Streak'])
+  advance(RETRACT_MS)
   await expectLines(page).toEqual(['Top Streak', '@Ben', 'x13 Streak'])
 })
 
@@ -79,6 +83,8 @@ test('a test meant for the page stays for its time, then the top gift returns', 
 
   await saveSettings({ topGiftOverlay: { preset: 'a' } })
   await expectLines(page).toEqual(['Top Gift', 'Anna', '5 Coins'])
+  await saveSettings({ topGiftOverlay: { topText: '' } })
+  await expectLines(page).toEqual(['', 'Anna', '5 Coins'])
   await saveSettings({ topGiftOverlay: { enabled: false } })
   await expectLines(page).toEqual([])
 })
