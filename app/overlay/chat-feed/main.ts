@@ -6,6 +6,7 @@ import { anyOf, demoChat, demoDeed, demoGifts, demoViewer, readCheapestGifts } f
 import { startFeed } from '../feed/feed.ts'
 import { greyShape } from '../feed/placeholder.ts'
 import { type FeedRow, noticeRow } from '../feed/rows.ts'
+import { isolated } from '../shared/isolated.ts'
 import { giftPicture } from '../shared/pictures.ts'
 
 /** Chat, with a short notice for everything else that viewers do. */
@@ -16,7 +17,7 @@ const PLACEHOLDER_WIDTHS = ['72%', '54%', '88%', '63%', '80%', '48%', '67%', '58
 type SentGift = Pick<GiftInfo, 'name' | 'imageUrl'>
 
 function giftRow(user: PublicViewer, { name, imageUrl }: SentGift, count: number, coins: number): FeedRow {
-  const text = `sent ${name || 'a gift'}${count > 1 ? ` ×${count}` : ''}`
+  const text = `sent ${isolated(name) || 'a gift'}${count > 1 ? ` ×${count}` : ''}`
   return noticeRow('gift', user, text, () => [
     ' ',
     giftPicture('feed-gift', { name, imageUrl }),

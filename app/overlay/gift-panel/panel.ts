@@ -45,6 +45,3 @@ export function createGiftRow() {
     },
   }
 }
-
-/** Keeps a name that runs from right to left from carrying the figures beside it along. */
-export const isolated = (name: string) => `\u2068${name}\u2069`

@@ -1,9 +1,10 @@
 import type { EngagementState, GiftPayload } from '../../contracts/engagement.ts'
 import { giftOverlayDefaults } from '../../contracts/settings/gift-overlay.ts'
-import { createCounter, createGiftRow, isolated, mountPanel } from '../gift-panel/panel.ts'
+import { createCounter, createGiftRow, mountPanel } from '../gift-panel/panel.ts'
 import { applyBodyConfig } from '../shared/creator-mvp.ts'
 import { element, setText } from '../shared/element.ts'
 import { followSession } from '../shared/follow-session.ts'
+import { isolated } from '../shared/isolated.ts'
 import { startOverlay } from '../shared/start-overlay.ts'
 import { targetOf } from '../shared/tracked-gift.ts'
 import './gifts.css'
@@ -25,13 +26,13 @@ function createCard(heading: string) {
 const counter = createCounter('Zintra Gifts')
 const giftRow = createGiftRow()
 const alertBox = element('div', 'gift-alert', giftRow.node)
-const topGift = createCard('Top Gift')
+const topGifter = createCard('Top Gifter')
 const topStreak = createCard('Top Streak')
 const panel = mountPanel(
   counter.head,
   counter.bar,
   alertBox,
-  element('div', 'leaders', topGift.node, topStreak.node),
+  element('div', 'leaders', topGifter.node, topStreak.node),
 )
 
 let config = giftOverlayDefaults
@@ -43,8 +44,8 @@ function renderState(next: EngagementState | undefined): void {
   const current = Number(state?.giftCounts[config.counterGiftName]) || 0
   counter.draw(config.title || 'Gift Rush', current, targetOf(config.counterGoal))
   const gifter = state?.leaderboards.gifters[0]
-  if (gifter) topGift.draw(gifter.user.displayName, ` · ${gifter.coins} coins`)
-  else topGift.draw('No gifts yet')
+  if (gifter) topGifter.draw(gifter.user.displayName, ` · ${gifter.coins} coins`)
+  else topGifter.draw('No gifts yet')
   const streak = state?.leaderboards.streaks[0]
   if (streak) topStreak.draw(streak.user.displayName, ` · x${streak.repeatCount}`)
   else topStreak.draw('No streak yet')
