@@ -5,6 +5,9 @@ export const PATH_ASSETS = '/choose-your-path/assets'
 export const DOORS_PREVIEW = '/img/choose-your-path-preview.webp'
 export const NO_BACKEND = 'This build of Zintra has no server to download the Vivorovar Pack from yet.'
 
+export const PATH_COMMANDS = ['!path start', '!path stop', '!left', '!right'] as const
+export type PathCommand = (typeof PATH_COMMANDS)[number]
+
 export type PathSide = 'left' | 'right'
 export type PathPhase = 'idle' | 'countdown' | 'winner' | 'reveal' | 'exhausted'
 

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { normalizeCustomCommands } from './custom-commands.ts'
+import { checkCustomCommandsPatch, normalizeCustomCommands } from './custom-commands.ts'
 
 const command = { trigger: ' !Hello vip ', message: ' Hi\n\t{username}\u0007! ' }
 
@@ -43,6 +43,12 @@ const REFUSED: [unknown, string][] = [
 it.each(REFUSED)('refuses %j', (change, message) => {
   const list = [typeof change === 'object' ? { ...command, ...change } : change]
   expect(() => normalizeCustomCommands(list)).toThrow(message)
+})
+
+it('refuses a new trigger that Choose Your Path would take, and keeps a stored one', () => {
+  const list = [{ ...command, trigger: '！Left' }]
+  expect(() => checkCustomCommandsPatch(list, [])).toThrow(reserved)
+  expect(() => checkCustomCommandsPatch(list, list)).not.toThrow()
 })
 
 it('counts an emoji as one character', () => {

@@ -1,4 +1,5 @@
-import { withPlainPrefix } from '../command-text.ts'
+import { commandText, withPlainPrefix } from '../command-text.ts'
+import { PATH_COMMANDS } from '../features/choose-path.ts'
 import * as chatMessage from './custom-command-message.ts'
 import { type DropOptions, readOrDrop, refuse, validationError } from './validation-error.ts'
 import { clamp, isRecord, readNumber, textOf } from './values.ts'
@@ -6,6 +7,7 @@ import { clamp, isRecord, readNumber, textOf } from './values.ts'
 const CUSTOM_COMMAND_PREFIXES = ['.', '/', '!', '-'] as const
 /** The first words of the built-in chat games. */
 const CUSTOM_COMMAND_RESERVED_ROOTS = ['chat', 'boss', 'join', 'top'] as const
+const RESERVED = 'Custom command trigger uses a reserved command root.'
 export const CUSTOM_COMMAND_ALLOWED_ROLES = [
   'all_users',
   'followers',
@@ -55,9 +57,7 @@ function validateCustomCommandTrigger(value: unknown): string {
   if (!/^\S/.test(trigger.slice(1))) {
     throw validationError('Custom command trigger must include a command body.')
   }
-  if (isReservedCustomCommandTrigger(trigger)) {
-    throw validationError('Custom command trigger uses a reserved command root.')
-  }
+  if (isReservedCustomCommandTrigger(trigger)) throw validationError(RESERVED)
   return trigger
 }
 
@@ -125,12 +125,17 @@ export function normalizeCustomCommands(
   return list.flatMap((value, index) => readOrDrop(() => read(value, index), onDropped) ?? [])
 }
 
-/** Refuses a list for what it changes; messages that an older rule let in pass as long as their text stays. */
+const isPathCommand = (trigger: string) => (PATH_COMMANDS as readonly string[]).includes(commandText(trigger))
+
+/** Refuses a list for what it changes; what an older rule let in passes as long as its text stays. */
 export function checkCustomCommandsPatch(list: unknown, stored: unknown): void {
   const before = normalizeCustomCommands(stored ?? [], { allowLegacyMessages: true })
   const after = normalizeCustomCommands(list, { allowLegacyMessages: true })
   for (const [index, command] of after.entries()) {
     const untouched = before.some(({ id, message }) => id === command.id && message === command.message)
     if (!untouched) normalizeCustomCommand(command, index)
+    // Choose Your Path would take every such line for itself.
+    const isKnown = before.some(({ trigger }) => trigger === command.trigger)
+    if (!isKnown && isPathCommand(command.trigger)) throw validationError(RESERVED)
   }
 }

@@ -1,3 +1,7 @@
+import * as chatMessage from './custom-command-message.ts'
+import { validationError } from './validation-error.ts'
+import { recordOf, textOf } from './values.ts'
+
 export interface FollowThanksSettings {
   enabled: boolean
   /** Every `{username}` becomes the follower's handle. */
@@ -7,4 +11,22 @@ export interface FollowThanksSettings {
 export const followThanksDefaults: FollowThanksSettings = {
   enabled: true,
   message: 'Thanks for the follow @{username}!',
+}
+
+const LONGEST_HANDLE = 24
+
+/** What keeps a message from being sent to every follower. */
+export function followThanksProblem(message: string): string | undefined {
+  const line = chatMessage.normalize(message).replaceAll('{username}', 'x'.repeat(LONGEST_HANDLE))
+  const excess = chatMessage.length(line) - chatMessage.MAX_LENGTH
+  return excess > 0
+    ? `Too long for a chat line by ${excess}, with a follower's name of ${LONGEST_HANDLE} letters.`
+    : undefined
+}
+
+/** A longer message of an older version stays until its text is changed. */
+export function checkFollowThanksPatch(patch: unknown, stored: unknown): void {
+  const [message, before] = [patch, stored].map(section => textOf(recordOf(section).message))
+  const problem = message !== before && followThanksProblem(message!)
+  if (problem) throw validationError(`Follow Thank You: ${problem}`)
 }

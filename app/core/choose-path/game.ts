@@ -2,6 +2,7 @@ import {
   type ChoosePathState,
   COUNTDOWN_MS,
   isRoundActive,
+  type PathCommand,
   type PathMedia,
   type PathRound,
   type PathSide,
@@ -15,7 +16,7 @@ import { isStreamer } from '../../contracts/viewer-roles.ts'
 import type { Clock } from '../clock.ts'
 import type { ViewerRecord } from '../engagement/viewers.ts'
 import { tolerate } from '../tolerate.ts'
-import { type PathCommand, readCommand } from './commands.ts'
+import { readCommand } from './commands.ts'
 import type { PathPack } from './pack/pack.ts'
 
 const WINNER_HOLD_MS = 850

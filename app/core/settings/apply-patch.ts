@@ -1,4 +1,5 @@
 import { checkCustomCommandsPatch } from '../../contracts/settings/custom-commands.ts'
+import { checkFollowThanksPatch } from '../../contracts/settings/follow-thanks.ts'
 import { normalizeSettings } from '../../contracts/settings/normalize.ts'
 import { validationError } from '../../contracts/settings/validation-error.ts'
 import { isRecord, type JsonRecord } from '../../contracts/settings/values.ts'
@@ -25,5 +26,6 @@ export function applyPatch(stored: JsonRecord, patch: JsonRecord): JsonRecord {
   if (patch.customCommands !== undefined) {
     checkCustomCommandsPatch(patch.customCommands, stored.customCommands)
   }
+  checkFollowThanksPatch(patch.followThanks, stored.followThanks)
   return normalizeSettings(deepMerge(stored, withOnePeak(patch)))
 }

@@ -20,6 +20,12 @@ test('the thanks are previewed, saved by their button alone, and kept in the for
   await tab.getByRole('button', { name: 'Preview' }).click()
   await expectToast(page, 'Preview: "Hi sunny.viewer "')
 
+  await message.fill('{username}'.repeat(6))
+  await tab.getByText('Too long for a chat line by 19').waitFor()
+  await tab.getByRole('button', { name: 'Save' }).click()
+  await expectToast(page, 'Follow Thank You: Too long')
+  await message.fill('Hi {username} ')
+
   await page.route('**/settings', route => route.abort())
   await tab.getByRole('button', { name: 'Save' }).click()
   await expectToast(page, 'Save failed')

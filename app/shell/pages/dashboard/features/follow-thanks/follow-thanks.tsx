@@ -3,6 +3,7 @@ import { Refusal } from '../../../../../contracts/api.ts'
 import {
   type FollowThanksSettings,
   followThanksDefaults,
+  followThanksProblem,
 } from '../../../../../contracts/settings/follow-thanks.ts'
 import { Button } from '../../../shared/controls/button.tsx'
 import { TextArea } from '../../../shared/controls/text-field.tsx'
@@ -57,6 +58,7 @@ export function FollowThanks() {
         hint="(use {username} for their name)"
         placeholder={followThanksDefaults.message}
         rows={2}
+        error={followThanksProblem(thanks.message)}
         disabled={disabled}
         value={thanks.message}
         onChange={message => form.edit({ message })}
