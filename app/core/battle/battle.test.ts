@@ -90,6 +90,13 @@ test.each([
   [2, {}, '6 players enter the battle! Format: 1v1', ['Round 1', 'Round 2', 'Grand Final'], 5],
   [2, { botFill: false }, '2 players enter the battle! Format: 1v1', ['Grand Final'], 1],
   [9, {}, '10 players enter the battle! Format: 2v2', ['Round 1', 'Round 2', 'Grand Final'], 4],
+  [
+    2,
+    { botMinimum: 6.5 },
+    '6 players enter the battle! Format: 1v1',
+    ['Round 1', 'Round 2', 'Grand Final'],
+    5,
+  ],
   [9, { botFill: false }, '9 players enter the battle! Format: 2v2', ['Round 1', 'Grand Final'], 3],
   [
     50,

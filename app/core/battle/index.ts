@@ -73,7 +73,7 @@ export function createBattle({
 
   function fillWithBots(): BattlePlayer[] {
     const { botFill, botMinimum } = readRules()
-    let size = Math.max(players.length, botMinimum)
+    let size = Math.max(players.length, Math.floor(botMinimum))
     // Or a viewer who joined would be left over and never play.
     while (size % TEAM_SIZES[detectFormat(size)] > 0) size++
     const bots = Array.from({ length: botFill ? size - players.length : 0 }, () => {

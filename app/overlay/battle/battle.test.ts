@@ -46,9 +46,9 @@ test('a battle started and joined in the room runs to its champion on the overla
 
   playUntil(() => logged('Grand Final is about').length > 0)
   await expect.poll(textsOf(page, '.round-pill.is-final, .remaining b')).toEqual(['Grand Final', '6'])
-  const [left, right] = await page.locator('.row:last-child .side').allTextContents()
+  const [left, right] = await page.locator('.side').allTextContents()
   expect(logged(`${left} vs ${right} at`).at(-1)).toContain('Grand Final')
-  expect(await page.locator('.row').count()).toBe(7)
+  expect(await page.locator('.rows .row').count()).toBe(7)
 
   playUntil(() => !battle.getBattleStatus().active)
   await expect.poll(phaseOf(page)).toBe('champion')

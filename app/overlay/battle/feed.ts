@@ -11,14 +11,11 @@ const GAP = 12
 
 export function createFeed(names: Names, readConfig: () => BattleOverlaySettings) {
   const rows = element('div', 'rows')
-  /** Stays for as long as its match lasts, and the plays pass below it. */
-  let pairing: HTMLElement | undefined
+  /** Stays above the plays for as long as the match lasts. */
+  const pairing = element('div', 'pairing')
 
   function trim(): void {
-    while (rows.childElementCount > readConfig().feedRows)
-      Array.from(rows.children)
-        .find(row => row !== pairing)!
-        .remove()
+    while (rows.childElementCount > readConfig().feedRows) rows.firstElementChild!.remove()
   }
 
   function expire(row: HTMLElement): void {
@@ -26,21 +23,23 @@ export function createFeed(names: Names, readConfig: () => BattleOverlaySettings
     setTimeout(() => row.remove(), readConfig().motion === 'off' ? 0 : FADE_MS)
   }
 
-  function addRow(className: string, ...content: Node[]): HTMLElement {
+  function addRow(className: string, ...content: Node[]): void {
     const row = element('div', `row ${className}`, ...content)
     rows.append(row)
     trim()
     // The rows above have jumped up by the new one's height; the stack glides there instead.
     rows.style.setProperty('--rise', `${row.offsetHeight + GAP}px`)
     rows.classList.toggle('beat')
-    if (!isPreview) setTimeout(() => row === pairing || expire(row), LINE_TTL)
-    return row
+    if (!isPreview) setTimeout(() => expire(row), LINE_TTL)
   }
 
   return {
-    node: element('section', 'feed', rows),
+    node: element('section', 'feed', pairing, element('div', 'plays', rows)),
     trim,
-    clear: () => rows.replaceChildren(),
+    clear(): void {
+      pairing.replaceChildren()
+      rows.replaceChildren()
+    },
 
     addLine(line: string): void {
       const { kind, tag } = classifyLine(line)
@@ -61,9 +60,9 @@ export function createFeed(names: Names, readConfig: () => BattleOverlaySettings
     addMatchup({ left, right }: Match): void {
       const side = (team: string) => element('p', 'side', ...names.colored(team))
       const size = Math.max(left.length, right.length) > 18 ? 'is-long' : ''
-      const last = pairing
-      pairing = addRow(`matchup ${size}`, side(left), element('b', 'versus', 'VS'), side(right))
-      if (last && !isPreview) expire(last)
+      pairing.replaceChildren(
+        element('div', `row matchup ${size}`, side(left), element('b', 'versus', 'VS'), side(right)),
+      )
     },
   }
 }
