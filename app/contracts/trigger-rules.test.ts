@@ -51,7 +51,7 @@ test.each([
   ],
   [
     'a command with blanks',
-    { event: 'command', chatCommand: ' !go   left ' },
+    { event: 'command', chatCommand: ' ！go   left ' },
     { ...common, event: 'chat_command', command: '!go left' },
   ],
 ])('reads %s, and reads its own result unchanged', (_, input, trigger) => {

@@ -1,5 +1,6 @@
 import { aliasReader, compactText } from './aliases.ts'
 import { hasBlockedKey } from './blocked-keys.ts'
+import { withPlainPrefix } from './command-text.ts'
 import { clamp, isRecord, type JsonRecord, readNumber } from './settings/values.ts'
 
 /**
@@ -125,9 +126,8 @@ function giftChoice(input: JsonRecord): Parameters {
 }
 
 function chatCommand(input: JsonRecord): Parameters {
-  const command = compactText(
-    input.command || input.chatCommand || input.trigger || input.specificCommand,
-  ).slice(0, 80)
+  const typed = compactText(input.command || input.chatCommand || input.trigger || input.specificCommand)
+  const command = withPlainPrefix(typed).slice(0, 80)
   return CHAT_COMMAND_PREFIXES.includes(command.charAt(0)) ? { command } : 'missing-chat-command'
 }
 
