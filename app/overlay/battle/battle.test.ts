@@ -122,6 +122,18 @@ test('a page finds the placement test at load, leaves a battle that ended unhear
   await expect.poll(phaseOf(page)).toBe('joining')
   await saveSettings({ battleOverlay: { enabled: false } })
   await expect.poll(phaseOf(page)).toBe('idle')
+  expect(battle.getBattleStatus().active).toBe(false)
+})
+
+test('a page that comes late counts down what is left, and says when nobody else fits', async () => {
+  await saveSettings({ battle: { maxPlayers: 2 } })
+  await startAndJoin('anna')
+  advance(6000)
+  const page = await openOverlay('/battle', {}, pauseClock)
+  await expect.poll(textsOf(page, '.join-count, .seconds')).toEqual(['3', '1'])
+  expect(await page.locator('.call:visible').textContent()).toBe('Type !join in chat')
+  room.chat('ben', '!join')
+  await expect.poll(() => page.locator('.call:visible').textContent()).toBe('The arena is full')
 })
 
 test('the demo plays to its champion and begins again', async () => {

@@ -1,3 +1,4 @@
+import { withPlainPrefix } from '../../../../../contracts/command-text.ts'
 import type { InteractionKey } from '../../../../../contracts/settings/interaction-keys.ts'
 import {
   normalizeStreamInteraction,
@@ -60,7 +61,7 @@ const SHOWN_FIELDS: Partial<Record<TriggerKind, (draft: Draft) => Partial<Trigge
   },
   likes: ({ likeThreshold }) => ({ likeThreshold }),
   chat_command(draft) {
-    const command = draft.command.trim()
+    const command = withPlainPrefix(draft.command).trim()
     const isCommand = CHAT_COMMAND_PREFIXES.includes(command.charAt(0)) && /\S/.test(command.charAt(1))
     if (!isCommand) throw new Error('Command must start with !, ., /, or -.')
     return { command }
