@@ -1,4 +1,22 @@
 import {
+  siBluesky,
+  siDiscord,
+  siFacebook,
+  siInstagram,
+  siKick,
+  siPatreon,
+  siReddit,
+  siSnapchat,
+  siSpotify,
+  siSteam,
+  siTelegram,
+  siThreads,
+  siTiktok,
+  siTwitch,
+  siX,
+  siYoutube,
+} from 'simple-icons'
+import {
   SOCIALS_HANDLE_MAX,
   SOCIALS_LABEL_MAX,
   type SocialAccount,
@@ -21,6 +39,7 @@ export interface SocialPlatform {
   /** The background of its icon, a colour or a gradient, and the colour of the glyph on it. */
   tile: string
   fg: string
+  /** The platform's own mark, since pointing at an account there is what it is for. On a grid of 24. */
   path: string
 }
 
@@ -46,7 +65,7 @@ export const SOCIAL_PLATFORMS: readonly SocialPlatform[] = [
     pattern: /^[\w.]{2,24}$/,
     hosts: ['tiktok.com'],
     tile: '#000000',
-    path: glyphs.phoneVideo,
+    path: siTiktok.path,
   },
   {
     ...USUAL,
@@ -56,7 +75,7 @@ export const SOCIAL_PLATFORMS: readonly SocialPlatform[] = [
     pattern: /^[\w.]{1,30}$/,
     hosts: ['instagram.com', 'instagr.am'],
     tile: 'linear-gradient(45deg, #feda75, #fa7e1e, #d62976, #962fbf, #4f5bd5)',
-    path: glyphs.photo,
+    path: siInstagram.path,
   },
   {
     ...USUAL,
@@ -66,7 +85,7 @@ export const SOCIAL_PLATFORMS: readonly SocialPlatform[] = [
     pattern: /^[\p{L}\p{N}._-]{1,40}$/u,
     hosts: ['youtube.com', 'youtu.be'],
     tile: '#ff0000',
-    path: glyphs.clapperboard,
+    path: siYoutube.path,
   },
   {
     ...USUAL,
@@ -75,7 +94,7 @@ export const SOCIAL_PLATFORMS: readonly SocialPlatform[] = [
     pattern: /^\w{1,25}$/,
     hosts: ['twitch.tv'],
     tile: '#9146ff',
-    path: glyphs.gamepad,
+    path: siTwitch.path,
   },
   {
     ...USUAL,
@@ -85,7 +104,7 @@ export const SOCIAL_PLATFORMS: readonly SocialPlatform[] = [
     hosts: ['kick.com'],
     tile: '#53fc19',
     fg: '#000000',
-    path: glyphs.mast,
+    path: siKick.path,
   },
   {
     ...USUAL,
@@ -95,7 +114,7 @@ export const SOCIAL_PLATFORMS: readonly SocialPlatform[] = [
     pattern: /^\w{1,15}$/,
     hosts: ['x.com', 'twitter.com'],
     tile: '#000000',
-    path: glyphs.megaphone,
+    path: siX.path,
   },
   {
     ...USUAL,
@@ -106,7 +125,7 @@ export const SOCIAL_PLATFORMS: readonly SocialPlatform[] = [
     pattern: /^[\w.-]{1,40}$/,
     hosts: ['facebook.com', 'fb.com'],
     tile: '#0866ff',
-    path: glyphs.friends,
+    path: siFacebook.path,
   },
   {
     ...USUAL,
@@ -117,7 +136,7 @@ export const SOCIAL_PLATFORMS: readonly SocialPlatform[] = [
     pattern: /^[A-Za-z0-9-]{2,32}$/,
     hosts: [DISCORD_INVITE_HOST, 'discord.com', 'discordapp.com'],
     tile: '#5865f2',
-    path: glyphs.headset,
+    path: siDiscord.path,
   },
   {
     ...USUAL,
@@ -128,7 +147,7 @@ export const SOCIAL_PLATFORMS: readonly SocialPlatform[] = [
     hosts: ['snapchat.com'],
     tile: '#fffc00',
     fg: '#000000',
-    path: glyphs.flash,
+    path: siSnapchat.path,
   },
   {
     ...USUAL,
@@ -138,7 +157,7 @@ export const SOCIAL_PLATFORMS: readonly SocialPlatform[] = [
     pattern: /^[\w.]{1,30}$/,
     hosts: ['threads.com', 'threads.net'],
     tile: '#000000',
-    path: glyphs.conversation,
+    path: siThreads.path,
   },
   {
     ...USUAL,
@@ -149,7 +168,7 @@ export const SOCIAL_PLATFORMS: readonly SocialPlatform[] = [
     pattern: /^[A-Za-z0-9.-]{3,40}$/,
     hosts: ['bsky.app'],
     tile: '#1185fe',
-    path: glyphs.cloudAndSun,
+    path: siBluesky.path,
   },
   {
     ...USUAL,
@@ -159,7 +178,7 @@ export const SOCIAL_PLATFORMS: readonly SocialPlatform[] = [
     pattern: /^[\w-]{3,20}$/,
     hosts: ['reddit.com'],
     tile: '#ff4500',
-    path: glyphs.forum,
+    path: siReddit.path,
   },
   {
     ...USUAL,
@@ -169,7 +188,7 @@ export const SOCIAL_PLATFORMS: readonly SocialPlatform[] = [
     pattern: /^[\w-]{1,40}$/,
     hosts: ['patreon.com'],
     tile: '#ff424d',
-    path: glyphs.tipJar,
+    path: siPatreon.path,
   },
   {
     ...USUAL,
@@ -178,7 +197,7 @@ export const SOCIAL_PLATFORMS: readonly SocialPlatform[] = [
     pattern: /^[\w-]{2,32}$/,
     hosts: ['steamcommunity.com'],
     tile: '#171a21',
-    path: glyphs.joystick,
+    path: siSteam.path,
   },
   {
     ...USUAL,
@@ -188,7 +207,7 @@ export const SOCIAL_PLATFORMS: readonly SocialPlatform[] = [
     pattern: /^\w{5,32}$/,
     hosts: ['t.me', 'telegram.me'],
     tile: '#26a5e4',
-    path: glyphs.envelope,
+    path: siTelegram.path,
   },
   {
     ...USUAL,
@@ -198,7 +217,7 @@ export const SOCIAL_PLATFORMS: readonly SocialPlatform[] = [
     hosts: ['spotify.com'],
     tile: '#1ed760',
     fg: '#000000',
-    path: glyphs.notes,
+    path: siSpotify.path,
   },
   {
     ...USUAL,
