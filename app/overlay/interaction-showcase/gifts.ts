@@ -1,11 +1,8 @@
 import type { CatalogGift } from '../../contracts/features/catalog.ts'
 import { sameName } from '../../contracts/trigger-matcher.ts'
-import coin from '../shared/art/coin.svg'
 import { ask } from '../shared/ask.ts'
 import { safeImgUrl } from '../shared/url-safe.ts'
 import type { Card, CardGift } from './cards.ts'
-
-const PLACEHOLDER = '/images/gift-coin.png'
 
 /** The cheapest gifts, and those of the cards that aren't among them. What can't be read is left out. */
 export async function loadCatalog(cards: readonly Card[]): Promise<CatalogGift[]> {
@@ -22,12 +19,11 @@ export async function loadCatalog(cards: readonly Card[]): Promise<CatalogGift[]
   return [...page.gifts, ...found].filter(gift => gift.name)
 }
 
-/** The pictures to try, in turn. The last is our own. */
-export function resolveGiftImages(gift: CardGift | null, catalog: readonly CatalogGift[]): string[] {
-  if (!gift) return [coin]
+/** The pictures to try, in turn. */
+export function resolveGiftImages(gift: CardGift, catalog: readonly CatalogGift[]): string[] {
   // By id first: several gifts share a name, and look nothing alike.
   const known =
     catalog.find(({ giftId }) => giftId === gift.id) ?? catalog.find(({ name }) => sameName(name, gift.name))
   const addresses = [gift.imageUrl, known?.imageUrl, ...(known?.imageUrls ?? [])]
-  return [...new Set(addresses.map(address => safeImgUrl(address)).filter(Boolean)), PLACEHOLDER]
+  return [...new Set(addresses.map(address => safeImgUrl(address)).filter(Boolean))]
 }

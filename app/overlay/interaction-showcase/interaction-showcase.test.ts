@@ -58,7 +58,7 @@ test('with nothing configured it shows only what fires, and then draws nothing',
   expect(await page.evaluate(() => document.getAnimations().length)).toBe(0)
 })
 
-test('a gift is looked up in the catalog, and a picture that fails gives way to our own', async () => {
+test('a gift is looked up in the catalog, and a picture that fails gives way to a present with its name', async () => {
   server.catalog.upsertAvailableGifts([
     { id: 9, name: 'Lion', diamond_count: 29999, image: { url_list: ['https://gifts.example/9.png'] } },
   ])
@@ -67,8 +67,7 @@ test('a gift is looked up in the catalog, and a picture that fails gives way to 
   const trigger = { event: 'gift_specific', specificGift: 'lion' }
   await server.saveSettings({ streamInteractions: { interactions: [{ name: 'Roar', trigger }] } })
   await asked
-  await page.locator('img[src="/images/gift-coin.png"][alt="lion gift"]').waitFor()
-  expect(await shown(page)).toBe('Roar|Space')
+  await page.locator('.gift', { hasText: 'lion' }).waitFor()
 })
 
 test('a preview shows a demo even when switched off, and obeys only the window around it', async () => {

@@ -1,26 +1,21 @@
 import { resolveFont } from '../../contracts/fonts.ts'
 import type { InteractionShowcaseOverlaySettings } from '../../contracts/settings/interaction-showcase-overlay.ts'
+import coin from '../shared/art/coin.svg'
 import { element } from '../shared/element.ts'
 import { isMotionReduced } from '../shared/overlay-motion.ts'
-import { picture } from '../shared/pictures.ts'
+import { namedGift, picture, pictureOr } from '../shared/pictures.ts'
 import { type Card, type CardGift, chipText } from './cards.ts'
 import { drawDots, drawSparkles } from './ornaments.ts'
 
 /** Just before the old card has faded away. */
 const SWAP_AFTER_MS = 175
 
-function giftImage(gift: CardGift | null, [first, ...rest]: string[]): HTMLImageElement {
-  const image = picture('gift', first!)
-  image.alt = gift ? `${gift.name} gift` : 'Interaction trigger'
-  image.addEventListener('error', () => {
-    const next = rest.shift()
-    if (next) image.src = next
-  })
-  return image
+function giftImage(gift: CardGift, [first, ...rest]: string[]): HTMLElement {
+  return first ? pictureOr('gift', first, () => giftImage(gift, rest)) : namedGift('gift', gift.name)
 }
 
 /** Draws one card at a time, inside the glow and the ring that stay. */
-export function createStage(imagesOf: (gift: CardGift | null) => string[]) {
+export function createStage(imagesOf: (gift: CardGift) => string[]) {
   const face = element('div', 'face')
   const cluster = element(
     'div',
@@ -38,7 +33,7 @@ export function createStage(imagesOf: (gift: CardGift | null) => string[]) {
   function partsOf(card: Card): HTMLElement[] {
     return [
       element('div', 'name', element('i', '', '✦ '), element('bdi', '', card.name), element('i', '', ' ✦')),
-      giftImage(card.gift, imagesOf(card.gift)),
+      card.gift ? giftImage(card.gift, imagesOf(card.gift)) : picture('gift', coin),
       element('div', 'key-cap', card.action.keyLabel),
       element('div', 'chip', chipText(card)),
     ]

@@ -1,6 +1,7 @@
 import type { GiftInfo } from '../../contracts/engagement.ts'
+import './gift-name.css'
 import { element } from './element.ts'
-import { giftStandIn } from './gift-stand-in.ts'
+import { drawnGift, giftStandIn } from './gift-stand-in.ts'
 import { safeImgUrl } from './url-safe.ts'
 
 /** Pictures from outside, and what stands in for those that are missing or don't load. */
@@ -35,4 +36,10 @@ export function giftPicture(className: string, gift: Pick<GiftInfo, 'name' | 'im
     glyph.style.content = `url("${giftStandIn(gift.name)}")`
     return glyph
   })
+}
+
+/** For a gift that stands alone: viewers can't tell from a wrapped present what to send, so it carries the name. */
+export function namedGift(className: string, name: string): HTMLElement {
+  const standIn = picture('', giftStandIn(name))
+  return element('div', className, standIn, ...(drawnGift(name) ? [] : [element('span', 'gift-name', name)]))
 }

@@ -16,7 +16,7 @@ export interface HighlightItem {
   valueText: string
   /** What the rules for showing compare. */
   metric: number
-  gift?: Pick<GiftInfo, 'imageUrl'>
+  gift?: Pick<GiftInfo, 'name' | 'imageUrl'>
 }
 
 export interface Mode {
