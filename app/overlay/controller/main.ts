@@ -99,6 +99,7 @@ function updateState(pad: Gamepad): void {
 
 startOverlay({
   section: 'controllerOverlay',
+  worksAlone: true,
   // Without settings the pad shows in the colours of its art.
   defaults: {
     ...controllerOverlayDefaults,

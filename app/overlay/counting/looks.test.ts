@@ -56,6 +56,19 @@ test.each([
   },
 )
 
+test('nothing shows before the settings could be read, since it may be switched off', async () => {
+  const drawnAtRead: number[] = []
+  const page = await openOverlay('/counter', SMALL, page =>
+    page.route('**/settings', async route => {
+      drawnAtRead.push(await page.locator('.stage > *').count())
+      return drawnAtRead.length > 1 ? route.continue() : route.abort()
+    }),
+  )
+  await page.locator('.stage.ready').waitFor()
+  expect(drawnAtRead.slice(0, 2)).toEqual([0, 0])
+  await page.unrouteAll({ behavior: 'wait' })
+})
+
 describe('the counter', () => {
   test('keeps its look when the count changes while it loads, and catches up without a bump', async () => {
     await saveSettings({ counterOverlay: { title: 'Deaths' } })
