@@ -6,6 +6,7 @@ import { isPreview } from '../shared/page-mode.ts'
 /** What the counter and the win/loss tally have in common: one view, in the middle, shrunk to fit the source. */
 
 const MARGIN = 16
+const SMALLEST_TITLE = 6
 
 export interface View {
   node: HTMLElement
@@ -79,4 +80,16 @@ export function titleLine(): HTMLElement {
   const title = element('div', 'title')
   title.dir = 'auto'
   return title
+}
+
+/** Breaks a long title into lines and shrinks it until it fits: nobody reads one that sticks out of a round view. */
+export function fitTitle(title: HTMLElement, width: number, height: number): void {
+  title.classList.add('fits')
+  title.style.width = `${width}px`
+  title.style.fontSize = ''
+  let size = Number.parseFloat(getComputedStyle(title).fontSize)
+  while (size > SMALLEST_TITLE && (title.scrollWidth > title.clientWidth || title.offsetHeight > height)) {
+    size = Math.max(SMALLEST_TITLE, size * 0.94)
+    title.style.fontSize = `${size}px`
+  }
 }

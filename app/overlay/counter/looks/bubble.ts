@@ -1,5 +1,5 @@
 import './bubble.css'
-import { titleLine } from '../../counting/stage.ts'
+import { fitTitle, titleLine } from '../../counting/stage.ts'
 import { element } from '../../shared/element.ts'
 import { bumpingNumber, type CounterView } from '../view.ts'
 
@@ -29,9 +29,11 @@ function newPop(leastSize: number): HTMLElement {
 
 export function bubble(): CounterView {
   const number = bumpingNumber()
+  const title = titleLine()
   const soap = element('div', 'soap')
   return {
-    node: element('div', 'bubble layers floating', soap, element('div', 'column', titleLine(), number.node)),
+    node: element('div', 'bubble layers floating', soap, element('div', 'column', title, number.node)),
+    fitInside: () => fitTitle(title, 0.72 * soap.offsetWidth, 0.2 * soap.offsetWidth),
     show(value, delta) {
       number.show(value, delta)
       if (delta <= 0) return

@@ -1,11 +1,11 @@
 import './goal-ring.css'
 import { play } from '../../counting/motion.ts'
-import { titleLine } from '../../counting/stage.ts'
+import { fitTitle, titleLine } from '../../counting/stage.ts'
 import { element } from '../../shared/element.ts'
 import { type CounterView, formatValue } from '../view.ts'
 
 const RING_LENGTH = 502
-const TITLE_SHARE = 0.22
+const TITLE_SHARE = 0.42
 
 const RING = `<svg viewBox="0 0 200 200" aria-hidden="true">
   <linearGradient id="shades"><stop offset="0" stop-color="#5fb8ff"/><stop offset="1" class="accent"/></linearGradient>
@@ -14,12 +14,10 @@ const RING = `<svg viewBox="0 0 200 200" aria-hidden="true">
   <circle class="progress" cx="100" cy="100" r="80" stroke-dasharray="${RING_LENGTH}"/>
 </svg>`
 
-/** Answers the height that it then takes. */
-function shrinkToFit(text: HTMLElement, width: number, height: number): number {
+function shrinkToFit(text: HTMLElement, width: number, height: number): void {
   text.style.fontSize = ''
   const scale = Math.min(1, width / text.offsetWidth, height / text.offsetHeight)
   text.style.fontSize = `${Number.parseFloat(getComputedStyle(text).fontSize) * scale}px`
-  return text.offsetHeight
 }
 
 export function goalRing(): CounterView {
@@ -43,8 +41,8 @@ export function goalRing(): CounterView {
     },
     fitInside() {
       const room = Math.max(1, inside.clientWidth - 2)
-      const titleHeight = title.hidden ? 0 : shrinkToFit(title, room, room * TITLE_SHARE)
-      shrinkToFit(number, room, room - titleHeight)
+      fitTitle(title, room, room * TITLE_SHARE)
+      shrinkToFit(number, room, room - title.offsetHeight)
     },
   }
 }

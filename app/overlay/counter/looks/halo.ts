@@ -1,5 +1,5 @@
 import './halo.css'
-import { titleLine } from '../../counting/stage.ts'
+import { fitTitle, titleLine } from '../../counting/stage.ts'
 import { element } from '../../shared/element.ts'
 import { bumpingNumber, type CounterView } from '../view.ts'
 
@@ -12,15 +12,12 @@ export function halo(): CounterView {
     return dot
   })
   const number = bumpingNumber()
-  const words = element('div', 'column', titleLine(), number.node)
+  const title = titleLine()
+  const disc = element('div', 'disc')
+  const words = element('div', 'column', title, number.node)
   return {
-    node: element(
-      'div',
-      'halo layers floating',
-      element('div', 'disc'),
-      element('div', 'ring', ...dots),
-      words,
-    ),
+    node: element('div', 'halo layers floating', disc, element('div', 'ring', ...dots), words),
     show: number.show,
+    fitInside: () => fitTitle(title, 0.7 * disc.offsetWidth, 0.2 * disc.offsetWidth),
   }
 }
