@@ -198,6 +198,31 @@ test('the rows of one session are gone in the next', async () => {
   }
 })
 
+test('of rows that pour in, only one at a time fades in', async () => {
+  const page = await openOverlay('/chat-feed', {}, pauseClock)
+  const fades = await page.evaluateHandle(() => {
+    const seen: number[] = []
+    const { animate } = Element.prototype
+    Element.prototype.animate = function (frames, options) {
+      if (this.matches('.feed-list > *')) seen.push((options as KeyframeAnimationOptions).duration as number)
+      return animate.call(this, frames, options)
+    }
+    return seen
+  })
+  for (let count = 1; count <= 3; count++) {
+    chat(`no. ${count}`)
+    await expect
+      .poll(async () => {
+        await page.clock.runFor(2)
+        return page.locator('.feed-list > .feed-row').count()
+      })
+      .toBe(count)
+  }
+  const [, ...later] = await fades.jsonValue()
+  expect(later).toHaveLength(2)
+  expect(Math.max(...later)).toBeLessThan(360)
+})
+
 describe('settings', () => {
   test('reach an open page at once, and after a time without connection', async () => {
     const page = await openOverlay('/chat-feed')

@@ -24,7 +24,6 @@ export function applyVars(root: HTMLElement, style: GoalStyle): void {
     'letter-spacing': `${style.letterSpacing / 100}em`,
     'text-color': textColor,
     'text-fill': hasTextGradient ? gradient(style.textGradA, style.textGradB, style.textGradC) : textColor,
-    'text-soft': rgba(textColor, 0.85),
     'text-edge': rgba(textColors.every(isDark) ? '#ffffff' : '#0a0612', 0.85),
     bg: rgba(bgColor, bgOpacity),
     'chip-bg': rgba(bgColor, Math.min(1, bgOpacity + 0.3)),
