@@ -120,6 +120,10 @@ export function createShimmer(text: HTMLElement, leastScale: number) {
         release()
       }
     },
+    /** Again, for a strip that comes to rest. One that still slides goes on. */
+    play(): void {
+      for (const animation of strip.getAnimations()) animation.play()
+    },
     /** For a change that the text's style doesn't show, such as a font that has arrived. */
     invalidate(): void {
       painted = undefined
