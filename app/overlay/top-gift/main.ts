@@ -30,19 +30,19 @@ let testItem: HighlightItem | undefined
 /** The highest streak that was there before one came on. It never had its turn, and has none when a simulation ends. */
 let unseenStreak = 0
 
-function showOverlay(item: HighlightItem | undefined): void {
+function showOverlay(item: HighlightItem | undefined, isNews = false): void {
   clearTimeout(hideTimer)
   testItem = undefined
   if (item && config.enabled !== false) {
     overlay.dismissPlacement()
-    cluster.show(item)
+    cluster.show(item, isNews)
   } else cluster.hide()
 }
 
 function showTest(payload: GiftPayload): void {
   if (payload.overlayTest !== mode.overlayId || config.enabled === false) return
   const item = mode.testItemFromGift(payload, config)
-  showOverlay(item)
+  showOverlay(item, true)
   if (isDemo) return
   testItem = item
   hideTimer = setTimeout(() => {
@@ -75,7 +75,8 @@ const wasNeverShown = (item: HighlightItem | undefined) =>
 
 function renderState(next: EngagementState): void {
   const item = itemOf(next)
-  if (isDemo || isDue(item)) showOverlay(wasNeverShown(item) ? undefined : item)
+  // What the page finds when it loads is no news.
+  if (isDemo || isDue(item)) showOverlay(wasNeverShown(item) ? undefined : item, state !== undefined)
   state = next
   current = item
 }
@@ -85,7 +86,7 @@ function applyConfig(next: HighlightConfig): void {
   cluster.restyle(config)
   if (config.enabled === false) overlay.dismissPlacement()
   current = itemOf(state)
-  if (testItem && config.enabled !== false) cluster.show(testItem)
+  if (testItem && config.enabled !== false) cluster.show(testItem, false)
   else if (isDemo || mode.overlayId !== 'top-gift-streak' || cluster.isShown()) showOverlay(current)
 }
 
