@@ -45,7 +45,6 @@ export function paintShared({ themeGroups: { light, buttons }, pressFeedback }: 
   const variables = {
     '--ctrl-pressed': pressed,
     '--ctrl-glow': `hsl(${hue} ${saturation}% ${lightness}% / 0.8)`,
-    '--stock-press-halo': stockThemeGroupColor({ hue, saturation, lightness: 32 }),
     '--stock-pressed-opacity': (strength / 100).toFixed(3),
     '--stock-press-detail-opacity': ((strength / 100) * PRESS_DETAIL).toFixed(3),
   }
