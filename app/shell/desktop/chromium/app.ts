@@ -4,6 +4,7 @@ import { homedir } from 'node:os'
 import { join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import type { AppEvents } from '../desktop-shell.ts'
+import { findBrowser } from '../find-browser.mjs'
 import {
   browserEvents,
   browserFor,
@@ -21,6 +22,9 @@ const PACKAGE_FILE = join(import.meta.dirname, '../../../../package.json')
 const SQLITE_BUSY = 5
 const SQLITE_NOT_A_DATABASE = 26
 
+/** After each crash in a row a little longer: the game shouldn't suffer from a browser that can't run. */
+const PAUSE_MS = 3000
+
 const FOLDERS = { userData: USER_DATA, downloads: join(homedir(), 'Downloads') }
 
 class App extends EventEmitter<AppEvents> {
@@ -29,6 +33,9 @@ class App extends EventEmitter<AppEvents> {
   #name = 'Zintra'
   #lock?: DatabaseSync
   #isQuitting = false
+  /** Without a browser there is no window, but a show may be running. */
+  #isWithoutBrowser = false
+  #crashesInARow = 0
 
   constructor() {
     super()
@@ -36,8 +43,18 @@ class App extends EventEmitter<AppEvents> {
       // A moment later, because after a crash another window opens at once.
       if (!this.#isQuitting) queueMicrotask(() => this.#endWithoutWindows())
     })
-    // A show may be running: whoever opens a window after a click in the dock does so now as well.
-    browserEvents.on('crashed', () => this.emit('activate'))
+    browserEvents.on('lost', how => {
+      if (how === 'never worked') return this.#giveUp()
+      this.#crashesInARow = how === 'crashed' ? 0 : this.#crashesInARow + 1
+      this.#isWithoutBrowser = true
+      const comeBack = () => {
+        this.#isWithoutBrowser = false
+        // Whoever opens a window after a click in the dock does so now as well.
+        this.emit('activate')
+      }
+      if (this.#crashesInARow) setTimeout(comeBack, PAUSE_MS * this.#crashesInARow)
+      else comeBack()
+    })
   }
 
   getAppMetrics = readProcessMetrics
@@ -98,8 +115,21 @@ class App extends EventEmitter<AppEvents> {
     process.on('uncaughtException', error => console.error('[SHELL] Nobody handled this:', error))
   }
 
+  /** A message box would need the same browser. */
+  #giveUp(): void {
+    this.#isWithoutBrowser = true
+    const advice =
+      process.platform === 'win32'
+        ? "Start Zintra from an ordinary terminal, not from an administrator's"
+        : 'Check that it starts by itself'
+    console.error(
+      `Zintra could not start: ${findBrowser()} ended at once. ${advice}, or name another browser in ZINTRA_BROWSER.`,
+    )
+    this.exit(1)
+  }
+
   #endWithoutWindows(): void {
-    if (BrowserWindow.getAllWindows().length) return
+    if (BrowserWindow.getAllWindows().length || this.#isWithoutBrowser) return
     if (!this.emit('window-all-closed')) this.quit()
   }
 

@@ -28,8 +28,13 @@ const CLOSING_TIMEOUT_MS = 3000
 /** A browser that crashes sooner would do so again. */
 const STEADY_AFTER_MS = 5000
 
-/** Tells that the browser of our own pages has crashed and taken all their windows along. */
-export const browserEvents = new EventEmitter<{ crashed: [] }>()
+/** Why the browser of our own pages has ended by itself and taken all their windows along. */
+type Ending = 'crashed' | 'crashed at once' | 'never worked'
+
+export const browserEvents = new EventEmitter<{ lost: [how: Ending] }>()
+
+/** It has shown us a page, so it can do so again. */
+let hasWorked = false
 
 const { DISPLAY, WAYLAND_DISPLAY } = process.env
 
@@ -55,6 +60,9 @@ const FLAGS = [
   '--disable-extensions',
   `--disable-features=${UNUSED_FEATURES.join(',')}`,
   '--disable-sync',
+  // From an administrator's terminal Chrome and Edge would start themselves once more with fewer rights, without our pipe.
+  '--do-not-de-elevate',
+  '--edge-skip-compat-layer-relaunch',
   '--hide-crash-restore-bubble',
   // A dashboard behind the game and a hidden live page have to keep up.
   '--disable-background-timer-throttling',
@@ -221,7 +229,9 @@ class Browser {
     this.#connection.close()
     if (!hasFailed) return
     console.error(`[SHELL] The browser ended by itself (exit code ${code}).`)
-    if (this.#ownsPages && Date.now() - startedAt > STEADY_AFTER_MS) browserEvents.emit('crashed')
+    if (!this.#ownsPages) return
+    const isSteady = Date.now() - startedAt > STEADY_AFTER_MS
+    browserEvents.emit('lost', !hasWorked ? 'never worked' : isSteady ? 'crashed' : 'crashed at once')
   }
 
   async #run(program: string, flags: string[], begin: () => void): Promise<number | null> {
@@ -289,6 +299,7 @@ class Browser {
     }
     const admit = (sessionId: string, id: string) => {
       if (screen === 'named') screen = 'there'
+      hasWorked = true
       page.id = id
       begin(sessionId)
       admitted.resolve()

@@ -12,4 +12,6 @@ export const UNUSED_FEATURES = [
   'WebUIOmniboxFullPopup',
   'WebUIOmniboxPopup',
   'WebUIReloadButton',
+  // Edge would ask the streamer for a Microsoft account first.
+  'msForceBrowserSignIn',
 ]
