@@ -1,7 +1,7 @@
 import { once } from 'node:events'
 import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { basename, join } from 'node:path'
-import { type Browser, chromium, type Page } from 'playwright-core'
+import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core'
 import { afterAll, expect } from 'vitest'
 import { LEGAL } from '../app/contracts/legal-copy.ts'
 import { OFF_SCREEN } from '../app/shell/desktop/chromium/browser.ts'
@@ -43,28 +43,46 @@ export async function createUser(settings: object = {}) {
   return { port, dataRoot, readSettings }
 }
 
-export async function startDesktop(dataRoot: string, main = 'app/shell/main.ts') {
-  const addressFile = join(dataRoot, 'browser', 'own-pages', 'DevToolsActivePort')
-  rmSync(addressFile, { force: true })
-  const program = startProgram(main, dataRoot)
-  dataRoots.add(dataRoot)
+const addressFileOf = (dataRoot: string, profile: string) =>
+  join(dataRoot, 'browser', profile, 'DevToolsActivePort')
 
+/** Playwright tells each page that it has the focus. On a screen, the window manager knows better. */
+async function leaveFocus(page: Page): Promise<void> {
+  const devtools = await page.context().newCDPSession(page)
+  await devtools.send('Emulation.setFocusEmulationEnabled', { enabled: false })
+}
+
+/** The windows of a browser that the application has started, or is about to. */
+export async function enterBrowser(dataRoot: string, profile: string): Promise<BrowserContext> {
+  const addressFile = addressFileOf(dataRoot, profile)
   await expect.poll(() => existsSync(addressFile) && readFileSync(addressFile, 'utf8')).toMatch(/^\d+\n/)
   const [port] = readFileSync(addressFile, 'utf8').split('\n')
   const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`, { timeout: PATIENCE_MS })
   browsers.push(browser)
-  const [context] = browser.contexts()
-  context!.setDefaultTimeout(PATIENCE_MS)
+  const context = browser.contexts()[0]!
+  context.setDefaultTimeout(PATIENCE_MS)
   // The application answers them. Without a listener they would be answered here.
-  context!.on('dialog', () => {})
+  context.on('dialog', () => {})
+  if (process.env.DISPLAY) {
+    context.on('page', page => leaveFocus(page).catch(() => {}))
+    await Promise.all(context.pages().map(leaveFocus))
+  }
+  return context
+}
+
+export async function startDesktop(dataRoot: string, main = 'app/shell/main.ts') {
+  rmSync(addressFileOf(dataRoot, 'own-pages'), { force: true })
+  const program = startProgram(main, dataRoot)
+  dataRoots.add(dataRoot)
+  const context = await enterBrowser(dataRoot, 'own-pages')
 
   const nameOf = (page: Page) => basename(new URL(page.url()).pathname, '.html')
-  const find = (name: string) => context!.pages().find(page => nameOf(page) === name)
+  const find = (name: string) => context.pages().find(page => nameOf(page) === name)
 
   return {
     ...program,
     /** The pages that have a window, on the screen or not. */
-    windows: () => context!.pages().map(nameOf),
+    windows: () => context.pages().map(nameOf),
     find,
     /** The page of that name, once its window is on the screen and it has loaded, which may come in either order. */
     async shown(name: string): Promise<Page> {

@@ -102,7 +102,7 @@ test('an unknown gift, a closed dialog and a second save meanwhile', async () =>
 
   // The dialog asked about "art", so nobody has agreed to lose "art.png".
   writeFileSync(join(downloadsFolder, 'art.png'), 'mine')
-  await expect(save()).rejects.toThrow('EEXIST')
+  await expect(save()).rejects.toThrow('already')
   expect(readFileSync(join(downloadsFolder, 'art.png'), 'utf8')).toBe('mine')
   expect(existsSync(join(downloadsFolder, 'art'))).toBe(false)
 })

@@ -1,9 +1,9 @@
-import { writeFile } from 'node:fs/promises'
 import { extname, join } from 'node:path'
 import type { GiftArtResult } from '../../contracts/bridge.ts'
 import type { CatalogGift } from '../../contracts/features/catalog.ts'
 import { readUpTo } from '../../core/read-up-to.ts'
 import type { BrowserWindow, Dialog } from '../desktop/index.ts'
+import { saveFile } from './save-file.ts'
 
 const MAX_GIFT_ART_BYTES = 15 * 1024 * 1024
 const DOWNLOAD_TIMEOUT_MS = 15_000
@@ -70,7 +70,7 @@ export function createGiftArtSaver({ getGift, dialog, downloadsFolder }: GiftArt
       const isComplete = imageExtension(chosen) !== undefined
       const filePath = isComplete ? chosen : chosen + extension
       // The dialog asked about replacing the name that was chosen, not the one that we make of it.
-      await writeFile(filePath, await fetchGiftImage(url), { flag: isComplete ? 'w' : 'wx' })
+      await saveFile(filePath, await fetchGiftImage(url), isComplete ? 'w' : 'wx')
       return { status: 'ok', giftId: gift.id, name: gift.name, filePath }
     } finally {
       isSaving = false

@@ -1,4 +1,3 @@
-import { writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import {
   EXPORT_KINDS,
@@ -9,6 +8,7 @@ import {
 } from '../../contracts/features/analytics.ts'
 import type { Analytics } from '../../core/analytics/index.ts'
 import type { BrowserWindow, Dialog } from '../desktop/index.ts'
+import { saveFile } from './save-file.ts'
 
 interface ExportServices {
   analytics: Pick<Analytics, 'read'>
@@ -27,7 +27,7 @@ export function createStatsSaver({ analytics, dialog, downloadsFolder }: ExportS
       filters: [{ name: 'Spreadsheet (CSV)', extensions: ['csv'] }],
     })
     if (canceled || !filePath) return null
-    await writeFile(filePath, csv)
+    await saveFile(filePath, csv)
     return filePath
   }
 }

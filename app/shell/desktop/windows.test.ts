@@ -1,4 +1,4 @@
-import { writeFileSync } from 'node:fs'
+import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { afterEach, beforeAll, expect, test, vi } from 'vitest'
@@ -184,4 +184,43 @@ test('a save dialog asks before a file is replaced', async () => {
   await act(again, `document.querySelector('input').value = ${JSON.stringify(free)}`)
   await press(again, 0)
   expect(await saving).toEqual({ canceled: false, filePath: free })
+})
+
+test('a typed path lies in the proposed folder or at home, and never in a folder that is missing', async () => {
+  vi.stubEnv('HOME', folder)
+  const win = await open()
+  const proposed = join(folder, 'proposed', 'stats.csv')
+  mkdirSync(join(folder, 'proposed'))
+  const save = async (...typed: string[]) => {
+    const saving = dialog.showSaveDialog(win, { defaultPath: proposed })
+    for (const [round, path] of typed.entries()) {
+      const box = await boxAsking(round ? 'There is no folder' : 'Save this file as')
+      await act(box, `document.querySelector('input').value = ${JSON.stringify(path)}`)
+      await press(box, 0)
+    }
+    return (await saving).filePath
+  }
+  expect(await save('~/missing/may.csv', 'may.csv')).toBe(join(folder, 'proposed', 'may.csv'))
+  expect(await save('~')).toBe(join(folder, 'stats.csv'))
+})
+
+test('a window that waits for an answer takes no clicks and no keys, also when it has loaded anew', async () => {
+  const win = await open({ show: true })
+  const send = (method: string, params: object) => win.webContents.debugger.sendCommand(method, params)
+  const use = async () => {
+    await run(win, 'heard = []; onclick = onkeydown = event => heard.push(event.type)')
+    for (const type of ['mousePressed', 'mouseReleased'])
+      await send('Input.dispatchMouseEvent', { type, x: 50, y: 300, button: 'left', clickCount: 1 })
+    await send('Input.dispatchKeyEvent', { type: 'keyDown', key: 'a', text: 'a' })
+    return run(win, 'heard')
+  }
+  expect(await use()).toEqual(['click', 'keydown'])
+  const question = await open({ parent: win, modal: true })
+  expect(await use()).toEqual([])
+  const loaded = new Promise<void>(resolve => win.webContents.once('did-finish-load', resolve))
+  win.reload()
+  await loaded
+  expect(await use()).toEqual([])
+  question.destroy()
+  expect(await use()).toEqual(['click', 'keydown'])
 })

@@ -43,7 +43,7 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
       mayClose: () => this.#answerCloseButton(),
       onFront: () => this.#stepBack(),
     }
-    this.webContents = new WebContents(this.#page, partition ? undefined : ownPage)
+    this.webContents = new WebContents(this.#page, this.#frame.begun, partition ? undefined : ownPage)
     this.webContents.once('did-finish-load', () => this.emit('ready-to-show'))
     if (partition) this.#page.onPopup = page => this.#adopt(page, partition)
     if (disableBlinkFeatures === 'WebAuth') this.#hidePasskeys()
@@ -54,8 +54,9 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
     this.#isModal = modal
     openWindows.add(this)
     if (modal && this.#parent) this.#parent.#gateInput()
-    // A page that arrives in a new process takes input again.
-    this.webContents.on('did-navigate', () => this.#gateInput())
+    // A new document takes input again. Its first element may come after the news of it, and its last before.
+    for (const event of ['did-navigate', 'dom-ready'] as const)
+      this.webContents.on(event, () => this.#gateInput())
     this.#page.devtools.on('close', () => this.#end())
     if (show) this.show()
   }
@@ -108,7 +109,8 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
   }
 
   #adopt(page: Page, partition: string): void {
-    const popup = new BrowserWindow({ parent: this, webPreferences: { partition } }, page)
+    const options = { ...this.webContents.popupOptions, parent: this, webPreferences: { partition } }
+    const popup = new BrowserWindow(options, page)
     this.webContents.emit('did-create-window', popup)
   }
 
@@ -158,9 +160,11 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
     this.#question?.focus()
   }
 
+  /** Not by ignoring its input: then the page wouldn't notice either that somebody has brought its window forward. */
   #gateInput(): void {
-    const ignore = this.#children.some(win => win.#isModal)
-    this.#page.devtools.send('Input.setIgnoreInputEvents', { ignore })
+    const isWaiting = this.#children.some(win => win.#isModal)
+    const expression = `document.documentElement?.toggleAttribute('inert', ${isWaiting})`
+    this.#page.devtools.send('Runtime.evaluate', { expression })
   }
 
   #end(): void {

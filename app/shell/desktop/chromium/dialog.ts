@@ -1,5 +1,6 @@
-import { existsSync } from 'node:fs'
-import { basename, join } from 'node:path'
+import { existsSync, statSync } from 'node:fs'
+import { homedir } from 'node:os'
+import { basename, dirname, join, resolve } from 'node:path'
 import type { Answer, Question } from '../../../contracts/message-box.ts'
 import type { Dialog, MessageBoxOptions } from '../desktop-shell.ts'
 import { hasScreen } from './browser.ts'
@@ -33,6 +34,17 @@ async function ask(owner: Owner | undefined, title: string, question: Question):
   }
 }
 
+const isFolder = (path: string) => statSync(path, { throwIfNoEntry: false })?.isDirectory() ?? false
+
+/** As a streamer means it: `~` is the home folder, a bare name stays where we proposed, and a folder takes our name. */
+function readPath(typed: string, proposed: string): string {
+  const path = resolve(
+    dirname(proposed),
+    typed.trim().replace(/^~(?=$|[/\\])/, () => homedir()),
+  )
+  return isFolder(path) ? join(path, basename(proposed)) : path
+}
+
 export const dialog: Dialog = {
   async showMessageBox(...args: [MessageBoxOptions] | [Owner, MessageBoxOptions]) {
     const [owner, options] = args.length === 1 ? [undefined, ...args] : args
@@ -43,24 +55,28 @@ export const dialog: Dialog = {
 
   async showSaveDialog(owner, options) {
     const { title = 'Save', buttonLabel = 'Save', defaultPath = '' } = options
-    const answer = await ask(owner, title, {
-      message: 'Save this file as',
-      path: defaultPath,
-      buttons: [buttonLabel, 'Cancel'],
-      defaultButton: 0,
-    })
-    if (answer?.button !== 0 || !answer.path) return { canceled: true, filePath: '' }
-    if (!existsSync(answer.path)) return { canceled: false, filePath: answer.path }
-
-    const { response } = await dialog.showMessageBox(owner, {
-      title,
-      message: `${basename(answer.path)} is already there.`,
-      detail: 'Saving replaces it.',
-      buttons: ['Replace', 'Choose another name'],
-      defaultId: 1,
-      cancelId: 1,
-    })
-    if (response === 0) return { canceled: false, filePath: answer.path }
-    return dialog.showSaveDialog(owner, { ...options, defaultPath: answer.path })
+    let path = defaultPath
+    let detail: string | undefined
+    for (;;) {
+      const question = { message: 'Save this file as', detail, path, buttons: [buttonLabel, 'Cancel'] }
+      const answer = await ask(owner, title, { ...question, defaultButton: 0 })
+      if (answer?.button !== 0 || !answer.path?.trim()) return { canceled: true, filePath: '' }
+      path = readPath(answer.path, defaultPath)
+      detail = isFolder(dirname(path)) ? undefined : `There is no folder ${dirname(path)}.`
+      if (!detail && (!existsSync(path) || (await mayReplace(owner, title, path))))
+        return { canceled: false, filePath: path }
+    }
   },
+}
+
+async function mayReplace(owner: Owner, title: string, path: string): Promise<boolean> {
+  const { response } = await dialog.showMessageBox(owner, {
+    title,
+    message: `${basename(path)} is already there.`,
+    detail: 'Saving replaces it.',
+    buttons: ['Replace', 'Choose another name'],
+    defaultId: 1,
+    cancelId: 1,
+  })
+  return response === 0
 }

@@ -87,6 +87,14 @@ export function preparePage(
 
   // The browser can't leave its frame off, so the page draws none.
   Object.defineProperty(page, 'hasSystemFrame', { value: true })
+  // None of its elements can be used while another window waits for an answer, but the page itself would still hear.
+  const rest = (event: Event) => {
+    if (!document.documentElement.inert) return
+    event.preventDefault()
+    event.stopImmediatePropagation()
+  }
+  for (const type of ['pointerdown', 'mousedown', 'click', 'keydown', 'keyup', 'paste', 'drop'])
+    addEventListener(type, rest, { capture: true })
   addEventListener('focus', () => tell(front))
   addEventListener('visibilitychange', () => document.hidden || tell(front))
 

@@ -1,6 +1,6 @@
 import { EventEmitter } from 'node:events'
 import { readFileSync } from 'node:fs'
-import type { KeyEvent, PageEvents, WindowOpenAnswer } from '../desktop-shell.ts'
+import type { KeyEvent, PageEvents, WindowOpenAnswer, WindowOptions } from '../desktop-shell.ts'
 import { isBlank, type Page } from './browser.ts'
 import { Debugger } from './debugger.ts'
 import type { DevTools } from './devtools.ts'
@@ -36,6 +36,8 @@ export class WebContents extends EventEmitter<PageEvents> {
   readonly id = ++lastId
   readonly mainFrame = { url: '', parent: null }
   readonly debugger: Debugger
+  /** How the window that the page has just been allowed to open should look. */
+  popupOptions?: WindowOptions
   #devtools: DevTools
   /** Only once somebody has asked: it takes work to find. */
   #process?: PageProcess
@@ -53,13 +55,14 @@ export class WebContents extends EventEmitter<PageEvents> {
   #isDestroyed = false
   #openWindow?: (details: { url: string }) => WindowOpenAnswer
 
-  constructor(page: Page, own?: OwnPage) {
+  constructor(page: Page, frameBegun?: Promise<unknown>, own?: OwnPage) {
     super()
     this.#page = page
     this.#devtools = page.devtools
     this.debugger = new Debugger(page.devtools)
     this.#listen(page)
     this.#prepared = Promise.all([
+      frameBegun,
       this.#devtools.send('Page.enable'),
       ...(own ? this.#prepare(page, own) : this.#guard(page)),
     ])
@@ -171,7 +174,9 @@ export class WebContents extends EventEmitter<PageEvents> {
       this.emit('did-stop-loading')
     })
     devtools.on('Page.windowOpen', ({ url }) => {
-      page.mayOpen = !isBlank(url) && this.#openWindow?.({ url }).action !== 'deny'
+      const answer = isBlank(url) ? { action: 'deny' as const } : this.#openWindow?.({ url })
+      page.mayOpen = answer?.action !== 'deny'
+      this.popupOptions = answer?.action === 'allow' ? answer.overrideBrowserWindowOptions : undefined
     })
     devtools.on('Inspector.targetCrashed', () => {
       this.#isCrashed = true

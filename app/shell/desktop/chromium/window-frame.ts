@@ -1,6 +1,8 @@
+import { randomUUID } from 'node:crypto'
 import type { WindowOptions } from '../desktop-shell.ts'
-import { OFF_SCREEN } from './browser.ts'
+import { hasScreen, OFF_SCREEN } from './browser.ts'
 import type { DevTools } from './devtools.ts'
+import { leaveTaskbar } from './taskbar/index.ts'
 
 interface Bounds {
   left?: number
@@ -35,20 +37,22 @@ export class WindowFrame {
   /** The browser has no such windows, so one stays out of sight instead. */
   isTransparent = false
   state: Bounds['windowState'] = 'normal'
+  /** Until then, a page that nobody is to see stays blank. */
+  readonly begun?: Promise<unknown>
 
-  /** `isPlaced` for a popup, which the browser has put on the screen by itself. */
-  constructor(devtools: DevTools, options: WindowOptions, isPlaced = false) {
+  /** A popup is on the screen already, as small as each new window of the browser begins. */
+  constructor(devtools: DevTools, options: WindowOptions, isPopup = false) {
     this.#devtools = devtools
     this.#options = options
-    if (isPlaced) {
-      this.#isHidden = false
-      this.isVisible = true
-      return
-    }
+    if (options.skipTaskbar && hasScreen()) this.#step(() => this.#leaveTaskbar())
     // Asked while the page is still blank: later ones come and go.
     const screen = devtools.send('Runtime.evaluate', { expression: SCREEN, returnByValue: true })
     devtools.on('Page.frameResized', () => this.#step(() => this.#keepLimits()))
-    this.#step(async () => this.#begin((await screen).result.value))
+    this.#step(async () => {
+      this.#findPlace((await screen).result.value)
+      if (!isPopup) await this.#putAway()
+    })
+    if (options.skipTaskbar) this.begun = this.#lastStep
   }
 
   show(): void {
@@ -96,14 +100,25 @@ export class WindowFrame {
     await this.#devtools.send('Browser.setWindowBounds', { windowId, bounds })
   }
 
-  async #begin(screen: Required<Bounds>): Promise<void> {
+  #findPlace(screen: Required<Bounds>): void {
     // In the middle of the screen, and no larger than it.
     const width = Math.min(this.#options.width ?? 800, screen.width)
     const height = Math.min(this.#options.height ?? 600, screen.height - 2 * TITLE_BAR_HEIGHT)
     const left = this.#options.x ?? screen.left + Math.round((screen.width - width) / 2)
     const top = this.#options.y ?? screen.top + Math.round((screen.height - height) / 2)
     this.#place = { left, top, width, height }
+  }
 
+  /** The system knows its windows by their titles alone. */
+  #leaveTaskbar(): Promise<unknown> {
+    const mark = randomUUID()
+    const expression = `document.title = '${mark}'`
+    // Once more for each look: the blank page may have arrived only after the first.
+    return leaveTaskbar(mark, () => this.#devtools.send('Runtime.evaluate', { expression }))
+  }
+
+  async #putAway(): Promise<void> {
+    const { width, height } = this.#place
     const present = await this.#read()
     if (present.left !== OFF_SCREEN) canHideOffScreen = false
     await this.#set(canHideOffScreen ? { width, height } : { windowState: 'minimized' })
