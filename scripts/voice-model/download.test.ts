@@ -1,10 +1,11 @@
 import { createHash } from 'node:crypto'
 import { once } from 'node:events'
-import { mkdtempSync, readdirSync, readFileSync } from 'node:fs'
+import { mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { MODEL_REVISION } from '../../app/core/tts/voices/local/model-files.ts'
 import { type Reply, replies } from '../../test/voices/services.ts'
 import { MODEL_FOLDER, TINY_MODEL } from '../../test/voices/tiny-model.ts'
 import { fetchVoiceModel } from './download.ts'
@@ -12,15 +13,19 @@ import { fetchVoiceModel } from './download.ts'
 const WEIGHTS = Buffer.alloc(3_000_000, 'weights')
 const whole: Reply = response => response.end(WEIGHTS)
 
+const FILES = [...TINY_MODEL].map(([name, content]) => {
+  const bytes = name.endsWith('.onnx') ? WEIGHTS : content
+  return { name, bytes: bytes.length, sha256: createHash('sha256').update(bytes).digest('hex') }
+})
+
 async function startHub() {
   const hub = { sendWeights: whole, asked: [] as string[] }
   const server = createServer((request, response) => {
-    const file = request.url!.replace(`/${MODEL_FOLDER}/resolve/main/`, '')
+    const file = request.url!.replace(`/${MODEL_FOLDER}/resolve/${MODEL_REVISION}/`, '')
     hub.asked.push(file)
     if (file === '/storage') return hub.sendWeights(response)
     if (!file.endsWith('.onnx')) return response.end(TINY_MODEL.get(file))
-    const sha256 = createHash('sha256').update(WEIGHTS).digest('hex')
-    return response.writeHead(302, { location: '/storage', 'x-linked-etag': `"${sha256}"` }).end()
+    return response.writeHead(302, { location: '/storage' }).end()
   })
   await once(server.listen(0, '127.0.0.1'), 'listening')
   onTestFinished(() => server.close().closeAllConnections())
@@ -32,7 +37,7 @@ async function startHub() {
     hub.asked = []
     for (const kind of ['log', 'warn'] as const)
       vi.spyOn(console, kind).mockImplementation(line => lines.push(line))
-    await fetchVoiceModel(`http://127.0.0.1:${(server.address() as AddressInfo).port}`, cacheDir)
+    await fetchVoiceModel(`http://127.0.0.1:${(server.address() as AddressInfo).port}`, cacheDir, FILES)
     vi.restoreAllMocks()
     return lines
   }
@@ -56,7 +61,8 @@ test('the model is fetched once, with progress', async () => {
 test.each<[string, Reply]>([
   ['refused', replies.tooMany],
   ["replaced by a hotel's page", replies.mp3AsHtml],
-  ['damaged', response => response.end('other bytes')],
+  ['other bytes', response => response.end('other bytes')],
+  ['as long, but others', response => response.end(Buffer.alloc(WEIGHTS.length))],
   [
     'cut off',
     response =>
@@ -67,11 +73,24 @@ test.each<[string, Reply]>([
 ])('weights that are %s cost one line, leave nothing, and come with the next start', async (_, reply) => {
   const { hub, start, folder } = await startHub()
   hub.sendWeights = reply
-  expect(await start()).toEqual([expect.stringContaining('could not be downloaded')])
+  expect((await start()).at(-1)).toContain('could not be downloaded')
   expect(readdirSync(folder, { recursive: true }).filter(name => name.includes('fp16'))).toEqual([])
 
   hub.sendWeights = whole
   await start()
   expect(hub.asked).toEqual(['onnx/model_fp16.onnx', '/storage'])
   expect(readdirSync(join(folder, 'onnx'))).toEqual(['model_fp16.onnx'])
+})
+
+test('a file of another size is used until the right one arrives', async () => {
+  const { hub, start, folder } = await startHub()
+  await start()
+  const weights = join(folder, 'onnx/model_fp16.onnx')
+  writeFileSync(weights, 'other weights')
+  hub.sendWeights = replies.broken
+  expect(await start()).toEqual([expect.stringContaining('could not be downloaded')])
+  expect(readFileSync(weights, 'utf8')).toBe('other weights')
+  hub.sendWeights = whole
+  await start()
+  expect(readFileSync(weights).equals(WEIGHTS)).toBe(true)
 })

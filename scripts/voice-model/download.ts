@@ -1,27 +1,19 @@
 import { createHash } from 'node:crypto'
-import { createWriteStream } from 'node:fs'
+import { createWriteStream, statSync } from 'node:fs'
 import { mkdir, rename, rm } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import { sweepTemporaryFiles, temporaryPathFor } from '../../app/core/files/atomic-write.ts'
 import {
-  findMissingModelFiles,
+  MODEL_FILES,
   MODEL_ID,
+  MODEL_REVISION,
+  type ModelFile,
   modelFilePath,
 } from '../../app/core/tts/voices/local/model-files.ts'
 
 const PROGRESS_STEP_PERCENT = 10
 const MEGABYTE = 1_000_000
-
-/** The hub hands a large file over to another host, and names its SHA-256 as it does. */
-async function request(address: string): Promise<{ response: Response; sha256?: string }> {
-  const first = await fetch(address, { redirect: 'manual' })
-  const location = first.headers.get('location')
-  if (!location) return { response: first }
-  await first.body?.cancel()
-  const sha256 = first.headers.get('x-linked-etag')?.match(/[0-9a-f]{64}/)?.[0]
-  return { response: await fetch(new URL(location, address)), sha256 }
-}
 
 function createProgress(total: number): (bytes: number) => void {
   let received = 0
@@ -37,17 +29,16 @@ function createProgress(total: number): (bytes: number) => void {
   }
 }
 
-/** A file gets its name only when it is whole, since the name is all that the next start looks at. */
-async function download(address: string, path: string): Promise<void> {
-  const { response, sha256 } = await request(address)
+/** A file gets its name only when it is whole and the right one: the next start looks at no more than its size. */
+async function download(address: string, path: string, { bytes, sha256 }: ModelFile): Promise<void> {
+  const response = await fetch(address)
   if (!response.ok || !response.body) throw new Error(`status ${response.status}`)
-  if (response.headers.get('content-type')?.includes('html')) throw new Error('a web page came in its place')
 
   await mkdir(dirname(path), { recursive: true })
   sweepTemporaryFiles(dirname(path))
   const temporary = temporaryPathFor(path)
   const hash = createHash('sha256')
-  const advance = createProgress(Number(response.headers.get('content-length')))
+  const advance = createProgress(bytes)
   async function* follow(chunks: AsyncIterable<Uint8Array>) {
     for await (const chunk of chunks) {
       hash.update(chunk)
@@ -57,20 +48,27 @@ async function download(address: string, path: string): Promise<void> {
   }
   try {
     await pipeline(follow(response.body), createWriteStream(temporary, { flush: true }))
-    if (sha256 && hash.digest('hex') !== sha256) throw new Error('it arrived damaged')
+    if (hash.digest('hex') !== sha256) throw new Error('something else came in its place')
     await rename(temporary, path)
   } finally {
     await rm(temporary, { force: true })
   }
 }
 
-/** Fetches what is missing. Never rejects: the application runs without its local voice. */
-export async function fetchVoiceModel(hub: string, cacheDir: string): Promise<void> {
-  const missing = findMissingModelFiles(cacheDir)
-  if (missing.length === 0) return
+/**
+ * Fetches what is missing or not as large as it should be. What can't be replaced just now stays, since it may speak all
+ * the same. Never rejects: the application runs without its local voice.
+ */
+export async function fetchVoiceModel(hub: string, cacheDir: string, files = MODEL_FILES): Promise<void> {
+  const sizeOf = ({ name }: ModelFile) =>
+    statSync(modelFilePath(cacheDir, name), { throwIfNoEntry: false })?.size
+  const wanted = files.filter(file => sizeOf(file) !== file.bytes)
+  if (wanted.length === 0) return
   try {
-    for (const file of missing)
-      await download(`${hub}/${MODEL_ID}/resolve/main/${file}`, modelFilePath(cacheDir, file))
+    for (const file of wanted) {
+      const address = `${hub}/${MODEL_ID}/resolve/${MODEL_REVISION}/${file.name}`
+      await download(address, modelFilePath(cacheDir, file.name), file)
+    }
     console.log('[tts] The local voice is installed.')
   } catch (error) {
     console.warn(

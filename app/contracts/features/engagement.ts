@@ -37,6 +37,8 @@ export interface EngagementApi {
     status: 'ok' | 'ignored'
     type: string
     payload: EngagementPayloads[EngagementType] | TtsMessage | null
+    /** Why a line that was accepted will not be heard. */
+    problem?: string
     state: EngagementState
   }
   'POST /simulate/:type': (body?: SampleEvent) => {

@@ -32,4 +32,6 @@ export interface TtsVoice {
   kokoroFallback?: boolean
   /** On local voices. */
   isDefault?: boolean
+  /** Why it can't speak now, for the streamer to read. */
+  problem?: string
 }

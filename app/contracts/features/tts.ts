@@ -33,7 +33,8 @@ export interface TtsAudioPayload extends Pick<TtsMessage, 'user' | 'text'> {
 export interface TtsApi {
   'GET /api/tts/voices': (query: { language?: string }) => TtsVoice[]
   'GET /api/tts/languages': () => TtsLanguage[]
-  'GET /api/tts/status': () => { ready: boolean; downloading: boolean }
+  /** Of the local voices: `percent` while their model arrives, `problem` while they can't speak. */
+  'GET /api/tts/status': () => { ready: boolean; downloading: boolean; percent?: number; problem?: string }
   /** The key itself is written with `POST /settings`, and never read. */
   'GET /api/tts/google-key': () => { saved: boolean }
   /** What is left out goes back to its default, the special users aside. */

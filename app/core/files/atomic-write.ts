@@ -34,6 +34,15 @@ function isRunning(pid: number): boolean {
   }
 }
 
+/** What a running process has written so far of a file that is not whole yet. */
+export function findUnfinished(path: string): string | undefined {
+  const folder = dirname(path)
+  const names = fileExists(folder) ? readdirSync(folder) : []
+  const isOfPath = (name: string) => name.startsWith(`.${basename(path)}.`)
+  const name = names.find(name => isOfPath(name) && isRunning(Number(TEMPORARY.exec(name)?.[1])))
+  return name && join(folder, name)
+}
+
 /** Removes what killed processes left half written. */
 export function sweepTemporaryFiles(folder: string): void {
   if (!fileExists(folder)) return

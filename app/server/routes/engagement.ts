@@ -4,10 +4,13 @@ import { messageOf } from '../../core/message-of.ts'
 import type { Engines } from '../engines.ts'
 import { answer, fieldsOf } from '../http/answer.ts'
 
-export type EngagementRouteDeps = Pick<Engines, 'engagement' | 'resetSession' | 'routing' | 'timer'>
+export type EngagementRouteDeps = Pick<
+  Engines,
+  'engagement' | 'resetSession' | 'routing' | 'timer' | 'voices'
+>
 
 export function createEngagementRouter(deps: EngagementRouteDeps): Router {
-  const { engagement, resetSession, routing, timer } = deps
+  const { engagement, resetSession, routing, timer, voices } = deps
   const router = Router()
 
   answer(router, 'GET /engagement/state', () => engagement.getState())
@@ -18,7 +21,8 @@ export function createEngagementRouter(deps: EngagementRouteDeps): Router {
       const payload = engagement.testEvent(type, fieldsOf(body))
       // Speech has its own rules for what it reads aloud; everything else answers to any test.
       const status = type === 'tts' && !payload ? 'ignored' : 'ok'
-      return { status, type, payload, state: engagement.getState() }
+      const problem = payload && 'voice' in payload ? voices.findProblem(payload.voice) : undefined
+      return { status, type, payload, problem, state: engagement.getState() }
     } catch (error) {
       throw new Refusal(400, messageOf(error))
     }

@@ -14,10 +14,15 @@ export function createTtsRouter(deps: Pick<Engines, 'broadcast' | 'settings' | '
 
   answer(router, 'GET /api/tts/voices', ({ language }) => voices.getVoices(language))
   answer(router, 'GET /api/tts/languages', () => voices.getLanguages())
-  answer(router, 'GET /api/tts/status', () => ({
-    ready: voices.isReady(),
-    downloading: voices.isDownloading(),
-  }))
+  answer(router, 'GET /api/tts/status', () => {
+    const download = voices.getDownload()
+    return {
+      ready: voices.isReady(),
+      downloading: download !== undefined,
+      percent: download && Math.floor((download.received / download.total) * 100),
+      problem: voices.findModelProblem(),
+    }
+  })
   answer(router, 'GET /api/tts/google-key', () => ({
     saved: Boolean(settings.getSettings().googleTts?.apiKey),
   }))
@@ -26,8 +31,12 @@ export function createTtsRouter(deps: Pick<Engines, 'broadcast' | 'settings' | '
     const body = fieldsOf(request.body)
     const text = textOf(body.text).trim().slice(0, TEST_TEXT_LIMIT)
     if (!text) return response.status(400).json({ error: 'Text is required' })
-    const clip = await voices.synthesize(text, textOf(body.voice) || voices.getDefaultVoice().id)
-    if (!clip) return response.status(503).json({ error: 'TTS engine unavailable' })
+    const voice = textOf(body.voice) || voices.getDefaultVoice().id
+    const clip = await voices.synthesize(text, voice)
+    if (!clip)
+      return response
+        .status(503)
+        .json({ error: 'TTS engine unavailable', problem: voices.findProblem(voice) })
     return response.set('Content-Type', clip.mime).send(clip.buffer)
   })
 
@@ -39,8 +48,11 @@ export function createTtsRouter(deps: Pick<Engines, 'broadcast' | 'settings' | '
     const isEmpty = request.get('content-length') === '0'
     if (isEmpty || !isRecord(section)) throw new Refusal(400, 'The TTS settings must be an object')
     try {
+      const wasEnabled = settings.getSettings().tts?.enabled
       const { tts } = settings.updateSettings({ tts: normalizeTtsSettings(section, voices) })
       if (!tts.enabled) speech.clearPendingTts()
+      // It holds up to a gigabyte. A voice test under way is worth keeping, but not one at the moment of the switch.
+      if (wasEnabled && !tts.enabled) voices.resetModel({ force: true })
       broadcast('overlay-config-update', { tts })
       return { status: 'ok', tts }
     } catch (error) {

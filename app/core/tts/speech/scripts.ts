@@ -18,6 +18,9 @@ const SCRIPT_LANGUAGES: ReadonlyArray<[script: RegExp, languages: readonly strin
   [/\p{Script=Ethiopic}/u, ['am']],
   [/\p{Script=Myanmar}/u, ['my']],
   [/\p{Script=Greek}/u, []],
+  // Of these a voice makes no names but a crackle.
+  [/[\p{Script=Armenian}\p{Script=Georgian}\p{Script=Khmer}\p{Script=Lao}\p{Script=Oriya}]/u, []],
+  [/[\p{Script=Mongolian}\p{Script=Sinhala}\p{Script=Thaana}\p{Script=Tibetan}]/u, []],
 ]
 
 const SCRIPT_SHARE = 0.2

@@ -9,6 +9,7 @@ import { publicUser, type ViewerRecord } from '../../engagement/viewers.ts'
 import type { Voices } from '../voices/voices.ts'
 import { createAdmission } from './admission.ts'
 import { getConfig, specialUserFor, type TtsConfig } from './config.ts'
+import { hasUnreadableScript } from './scripts.ts'
 import { createSynthesisQueue, type SynthesisDeps } from './synthesis-queue.ts'
 
 interface SpeechDeps extends Partial<Clock>, Pick<SynthesisDeps, 'events' | 'broadcast'> {
@@ -33,10 +34,18 @@ export function createSpeech({ readSettings, nextId, ...given }: SpeechDeps) {
     return config
   }
 
-  function chooseVoice(config: TtsConfig, viewer: ViewerRecord): string {
+  /** The line has passed for the language that is set, and a viewer's own voice may know another one. */
+  function canRead(voiceId: string, text: string): boolean {
+    const language = voices.getVoices().find(({ id }) => id === voiceId)?.language ?? ''
+    return !hasUnreadableScript(text, language)
+  }
+
+  function chooseVoice(config: TtsConfig, viewer: ViewerRecord, text: string): string {
     const own = specialUserFor(config, viewer)?.voice ?? 'default'
-    if (own !== 'default') return own
-    const choices = config.randomVoice ? voices.getVoices(config.language) : []
+    if (own !== 'default' && canRead(own, text)) return own
+    const choices = config.randomVoice
+      ? voices.getVoices(config.language).filter(({ problem }) => !problem)
+      : []
     return choices[Math.floor(Math.random() * choices.length)]?.id ?? config.voice
   }
 
@@ -48,7 +57,7 @@ export function createSpeech({ readSettings, nextId, ...given }: SpeechDeps) {
       platform: viewer.platform,
       user: publicUser(viewer),
       text,
-      voice: chooseVoice(config, viewer),
+      voice: chooseVoice(config, viewer, text),
       timestamp: now(),
     }
     ttsQueue = withNewest(ttsQueue, message, maxQueueLength)

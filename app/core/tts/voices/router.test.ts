@@ -20,6 +20,7 @@ function createRouter(...working: string[]) {
     now: Date.now,
     online: [createGoogleEngine(deps), createStreamlabsEngine(deps)],
     local: {
+      findProblem: () => undefined,
       async synthesize(_text, voice) {
         asked.push(voice)
         return working.includes(voice) ? Buffer.from('sound') : null

@@ -23,8 +23,12 @@ export interface SynthesisResult {
 interface Deps {
   /** In the order of the voice lists. */
   online: TtsEngine[]
-  local: Pick<KokoroEngine, 'synthesize'>
+  local: Pick<KokoroEngine, 'synthesize' | 'findProblem'>
   now(): number
+}
+
+function findReadingProblem({ language, languageLabel }: TtsVoice): string | undefined {
+  return localVoices.canRead(language) ? undefined : `The local voices can't read ${languageLabel}.`
 }
 
 const kokoroSpeaks = (language: string): boolean => localVoices.normalizeLanguageCode(language) !== ''
@@ -48,19 +52,48 @@ export function createVoiceRouter({ online, local, now }: Deps) {
 
   function getVoices(language?: unknown): TtsVoice[] {
     const known = normalizeLanguageCode(language)
+    const modelProblem = local.findProblem()
     const ofLocal = known && !kokoroSpeaks(known) ? [] : localVoices.getVoices(language)
-    const ofOnline = online
-      .flatMap(engine => engine.getVoices(language))
-      .map(voice => ({ ...voice, kokoroFallback: kokoroSpeaks(voice.language) }))
-    return [...ofLocal, ...ofOnline]
+    const ofOnline = online.flatMap(engine => {
+      const problem = engine.findProblem?.()
+      return engine
+        .getVoices(language)
+        .map(voice => ({ ...voice, kokoroFallback: localVoices.canRead(voice.language), problem }))
+    })
+    return [
+      ...ofLocal.map(voice => ({ ...voice, problem: findReadingProblem(voice) ?? modelProblem })),
+      ...ofOnline,
+    ]
+  }
+
+  const findVoice = (voiceId: string): TtsVoice =>
+    onlineEngineFor(voiceId)?.resolveVoice(voiceId) ?? localVoices.resolveVoice(voiceId)
+
+  /**
+   * Who speaks for a voice that never could: another one of its language. A local voice whose model is missing has
+   * nobody, since that would send chat to a service which the streamer has not chosen.
+   */
+  function findSpeaker(voiceId: string): string {
+    const engine = onlineEngineFor(voiceId)
+    const voice = findVoice(voiceId)
+    if (!(engine ? engine.findProblem?.() : findReadingProblem(voice))) return voiceId
+    return getVoices(voice.language).find(({ problem }) => !problem)?.id ?? voiceId
+  }
+
+  /** Why a line for this voice will not be heard, for the streamer to read. */
+  function findProblem(voiceId: string): string | undefined {
+    const speaker = findVoice(findSpeaker(voiceId))
+    return getVoices(speaker.language).find(({ id }) => id === speaker.id)?.problem
   }
 
   async function synthesize(
     text: string,
-    voiceId: string,
+    wantedVoiceId: string,
     { isCancelled }: { isCancelled?: () => boolean } = {},
   ): Promise<SynthesisResult | null> {
     const retryUntil = now() + RETRY_WINDOW_MS
+    const voiceId = findSpeaker(wantedVoiceId)
+    const isStandIn = voiceId !== wantedVoiceId
 
     async function speakLocally(
       voice: string,
@@ -72,23 +105,24 @@ export function createVoiceRouter({ online, local, now }: Deps) {
       return buffer && { buffer, mime: 'audio/wav', voice, engine: 'kokoro', fallback }
     }
 
-    let voice = localVoices.resolveVoice(voiceId).id
+    let { id: voice, language } = findVoice(voiceId)
     const engine = onlineEngineFor(voiceId)
     if (engine) {
       const buffer = await engine.synthesize(text, voiceId)
-      if (buffer) return { buffer, mime: 'audio/mpeg', voice: voiceId, engine: engine.name, fallback: false }
-      const language = engine.resolveVoice(voiceId)?.language ?? ''
-      if (!kokoroSpeaks(language)) return null
+      if (buffer)
+        return { buffer, mime: 'audio/mpeg', voice: voiceId, engine: engine.name, fallback: isStandIn }
       voice = localVoices.languageDefaultVoiceId(language)
     }
+    if (!localVoices.canRead(language)) return null
 
-    const result = await speakLocally(voice, engine !== undefined)
+    const result = await speakLocally(voice, isStandIn || engine !== undefined)
     const lastResort = localVoices.getDefaultVoice().id
     return result || voice === lastResort ? result : speakLocally(lastResort, true, FALLBACK_ATTEMPTS)
   }
 
   return {
     synthesize,
+    findProblem,
     getLanguages,
     normalizeLanguageCode,
     getVoices,

@@ -24,12 +24,13 @@ export function createVoices({ readSettings, modelDir = resolveKokoroCacheDir(),
 
   const local = createKokoroEngine(modelDir)
   const online = [createGoogleEngine({ ...deps, readApiKey }), createStreamlabsEngine(deps)]
-  const { isReady, isDownloading, getLastError, resetModel } = local
+  const { isReady, getDownload, getLastError, resetModel } = local
   return {
     ...createVoiceRouter({ online, local, now: deps.now }),
     isReady,
-    isDownloading,
+    getDownload,
     getLastError,
+    findModelProblem: local.findProblem,
     resetModel,
     close: () => resetModel({ force: true }),
   }

@@ -3,7 +3,7 @@ import type { Socket } from 'node:net'
 import { createInterface } from 'node:readline'
 import { fileURLToPath } from 'node:url'
 import type { ClipOptions, ClipRequest, ModelStatus, WorkerMessage } from './messages.ts'
-import { findMissingModelFiles } from './model-files.ts'
+import { findDownload, findMissingModelFiles } from './model-files.ts'
 
 const WORKER_PATH = fileURLToPath(new URL('./worker.ts', import.meta.url))
 
@@ -30,15 +30,24 @@ function forkWorker(cacheDir: string): ChildProcess {
 export function createKokoroEngine(cacheDir: string) {
   let worker: ChildProcess | undefined
   let workerReady = false
-  let remote: ModelStatus = { ready: false, downloading: false, lastError: null }
+  let remote: ModelStatus = { ready: false, loading: false, lastError: null }
   let nextCallId = 0
   const pending = new Map<number, (wav: Buffer | null) => void>()
+
+  function findMissingFile(): string | undefined {
+    return worker ? undefined : findMissingModelFiles(cacheDir)[0]
+  }
+
+  function getLastError(): string | null {
+    const missing = findMissingFile()
+    return missing ? `the model's file ${missing} is missing` : remote.lastError
+  }
 
   function dropWorker(): void {
     worker?.kill('SIGKILL')
     worker = undefined
     workerReady = false
-    remote = { ...remote, ready: false, downloading: false }
+    remote = { ...remote, ready: false, loading: false }
     for (const complete of pending.values()) complete(null)
     pending.clear()
   }
@@ -92,9 +101,8 @@ export function createKokoroEngine(cacheDir: string) {
   ): Promise<Buffer | null> {
     if (!text.trim()) return null
     // Starting the runtime only to hear this from it would cost a second of a core, for every chat line.
-    const [missing] = worker ? [] : findMissingModelFiles(cacheDir)
-    if (missing) {
-      failToStart(`the model's file ${missing} is missing`)
+    if (findMissingFile()) {
+      console.warn(`[tts] Kokoro init failed: ${getLastError()}`)
       return null
     }
 
@@ -114,9 +122,18 @@ export function createKokoroEngine(cacheDir: string) {
   return {
     synthesize,
     isReady: () => remote.ready,
-    /** True while the model is being loaded. */
-    isDownloading: () => remote.downloading,
-    getLastError: () => remote.lastError,
+    getLastError,
+    getDownload: () => findDownload(cacheDir),
+
+    /** Why no local voice can speak now, for the streamer to read. */
+    findProblem(): string | undefined {
+      if (remote.ready || remote.loading) return undefined
+      if (!findMissingFile())
+        return remote.lastError ? `The local voices could not start: ${remote.lastError}` : undefined
+      return findDownload(cacheDir)
+        ? 'The local voices are still being downloaded.'
+        : 'The local voices have not been downloaded yet. Zintra tries it at each start.'
+    },
 
     /** The next clip loads the model anew. Clips under way prevent it, or with `force` end as null. */
     resetModel({ force = false } = {}): void {

@@ -117,6 +117,9 @@ const LANGUAGES: { code: string; label: string; voices: Row[] }[] = [
 
 const DEFAULT_VOICE = 'Luna'
 
+/** Nothing that comes with us knows how their characters sound. */
+const UNREADABLE = ['ja', 'zh']
+
 const VOICES = LANGUAGES.flatMap(({ code, label, voices }) =>
   voices.map(([name, kokoroId, grade, vibe]): LocalVoice => {
     const gender = kokoroId.charAt(1) === 'f' ? 'female' : 'male'
@@ -142,6 +145,12 @@ export const getLanguages = (): EngineLanguage[] => languagesOf(VOICES)
 export function normalizeLanguageCode(language: unknown): string {
   const key = lookupKey(language)
   return LANGUAGES.some(({ code }) => code === key) ? key : ''
+}
+
+/** Whether the model speaks the language and its texts can be read to it. */
+export function canRead(language: unknown): boolean {
+  const code = normalizeLanguageCode(language)
+  return code !== '' && !UNREADABLE.includes(code)
 }
 
 /** All of them for a language that the model doesn't speak. */

@@ -17,8 +17,7 @@ export interface ClipRequest extends ClipOptions {
 
 export interface ModelStatus {
   ready: boolean
-  /** The model is being loaded. */
-  downloading: boolean
+  loading: boolean
   lastError: string | null
 }
 

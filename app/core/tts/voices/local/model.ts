@@ -101,7 +101,7 @@ export function createModel(cacheDir: string) {
     }
   }
 
-  const getStatus = (): ModelStatus => ({ ready: !!generate, downloading: !!loading, lastError })
+  const getStatus = (): ModelStatus => ({ ready: !!generate, loading: !!loading, lastError })
 
   return { synthesize, getStatus }
 }

@@ -26,6 +26,6 @@ process.on('message', async (request: ClipRequest) => {
   const wav = await clip
   const status = model.getStatus()
   post({ type: 'status', status })
-  post({ type: 'result', id: request.id, wav, loadFailed: !status.ready && !status.downloading })
+  post({ type: 'result', id: request.id, wav, loadFailed: !status.ready && !status.loading })
 })
 post({ type: 'ready' })

@@ -44,5 +44,7 @@ export function createGoogleEngine(deps: OnlineDeps & { readApiKey(): string }):
     return guard.run(async signal => readMp3(await fetch(buildUrl(key, words, voice), { signal })))
   }
 
-  return { name: SERVICE.name, ...catalogue, synthesize }
+  const findProblem = () => (readApiKey() ? undefined : "Google's voices need a key of your own.")
+
+  return { name: SERVICE.name, ...catalogue, findProblem, synthesize }
 }

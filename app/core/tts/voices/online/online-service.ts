@@ -14,6 +14,8 @@ export interface TtsEngine {
   getLanguages(): EngineLanguage[]
   getVoices(language?: unknown): TtsVoice[]
   resolveVoice(voiceId: unknown): TtsVoice | null
+  /** Why none of its voices can speak now, for the streamer to read. */
+  findProblem?(): string | undefined
   /** MP3, or null when it can give none now. Never rejects, and keeps its own time limits. */
   synthesize(text: string, voiceId: string): Promise<Buffer | null>
 }

@@ -169,7 +169,11 @@ test('an emptied number takes its default; "Reset to default" reaches only what 
   await expect.poll(() => field('Volume').inputValue()).toBe('0.75')
   await button(page, 'Reset to default').click()
   await save()
-  expect(stored().ttsOverlay).toEqual({ ...defaultSettings.ttsOverlay, language: 'de-DE' })
+  expect(stored().ttsOverlay).toEqual({
+    ...defaultSettings.ttsOverlay,
+    command: '!say',
+    language: 'de-DE',
+  })
 })
 
 test('a look hides the fields that it has no use for, and they keep their values', async () => {

@@ -3,6 +3,7 @@ import { SecretKeyField } from '../../../shared/controls/secret-key-field.tsx'
 import { toast } from '../../../shared/controls/toast.ts'
 import { ask, reasonOf } from '../../../shared/local-server.ts'
 import { usePanel } from '../../frame/shown.ts'
+import { refreshVoices } from './state.ts'
 
 export function GoogleKey() {
   const [isSaved, setSaved] = useState(false)
@@ -20,6 +21,7 @@ export function GoogleKey() {
     try {
       await ask('POST /settings', { googleTts: { apiKey } })
       setSaved(apiKey !== '')
+      refreshVoices()
       toast(apiKey ? 'Google key saved' : 'Google key removed', 'success')
       return true
     } catch (error) {
@@ -34,7 +36,7 @@ export function GoogleKey() {
       <SecretKeyField
         name="Google key"
         label="Your Google speech key (optional)"
-        hint="Without a key, a local voice stands in for Google's where it knows the language."
+        hint="Without a key, another voice of the language stands in for Google's, where there is one."
         isSaved={isSaved}
         onStore={storeKey}
       />

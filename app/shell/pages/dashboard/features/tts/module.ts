@@ -19,7 +19,8 @@ const speakTest: OwnTest = {
   label: 'Speak a test message',
   hint: 'Reads a short message out loud',
   async run() {
-    const { status } = await ask('POST /engagement/test/:type', { type: 'tts' }, {})
+    const { status, problem } = await ask('POST /engagement/test/:type', { type: 'tts' }, {})
+    if (problem) return { tone: 'is-warn', text: `Nothing will be heard. ${problem}` }
     return status === 'ok'
       ? {
           tone: 'is-good',

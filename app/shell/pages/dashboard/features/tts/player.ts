@@ -1,7 +1,6 @@
 import type { TtsAudioPayload } from '../../../../../contracts/features/tts.ts'
 import { releaseAudio } from '../sound-library/preview.ts'
 
-const LIVE_QUEUE_MAX = 50
 const CLIP_MIN_LIMIT_MS = 15_000
 const CLIP_UNKNOWN_LIMIT_MS = 60_000
 const CLIP_GRACE_MS = 5000
@@ -29,8 +28,14 @@ function watch(audio: HTMLAudioElement): () => 'timeout' | 'stalled' | undefined
   }
 }
 
-/** Plays the viewers' lines one after another. `readVolume` answers 0 to 100, and is asked as each clip begins. */
-export function createTtsPlayer(readVolume: () => number) {
+interface PlayerSettings {
+  /** 0 to 100, for the next clip. */
+  volume: number
+  spam: { maxQueueLength: number }
+}
+
+/** Plays the viewers' lines one after another. */
+export function createTtsPlayer(readSettings: () => PlayerSettings) {
   const waiting: Blob[] = []
   let active: ActiveClip | undefined
 
@@ -48,7 +53,7 @@ export function createTtsPlayer(readVolume: () => number) {
     releaseActiveAudio()
     const url = URL.createObjectURL(clip)
     const audio = new Audio(url)
-    const volume = readVolume() / 100
+    const volume = readSettings().volume / 100
     audio.volume = Number.isNaN(volume) ? 0.8 : Math.min(1, Math.max(0, volume))
 
     function advance(): void {
@@ -90,7 +95,8 @@ export function createTtsPlayer(readVolume: () => number) {
       const bytes = new Uint8Array(text.length)
       for (let index = 0; index < text.length; index++) bytes[index] = text.charCodeAt(index)
       waiting.push(new Blob([bytes], { type: format === 'mp3' ? 'audio/mpeg' : 'audio/wav' }))
-      if (waiting.length > LIVE_QUEUE_MAX) waiting.shift()
+      // The newest are kept: speech that lags behind the chat answers nobody.
+      while (waiting.length > readSettings().spam.maxQueueLength) waiting.shift()
       playNextLiveClip()
     },
 

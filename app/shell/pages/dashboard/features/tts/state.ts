@@ -15,7 +15,7 @@ export const tts = bindSettings('tts', {
   persist: section => ask('POST /api/tts/settings', { ...section, voice: selectedVoice() }),
   failure: 'TTS settings save failed. Close again to retry.',
 })
-export const player = createTtsPlayer(() => tts.value.volume)
+export const player = createTtsPlayer(() => tts.value)
 
 export const languages = signal(DEFAULT_LANGUAGES)
 /** Of the language that is named. The stand-in for a list that failed to load names none. */
@@ -26,12 +26,16 @@ export const pendingLanguage = signal<string | undefined>(undefined)
 let voiceRequests = 0
 let languageChange: Promise<void> | undefined
 
+/** Never one that can't speak, unless none of them can. */
+const firstChoice = (list: ListedVoice[]): string =>
+  (list.find(({ problem }) => !problem) ?? list[0])?.id ?? ttsDefaults.voice
+
 /** A list that failed to load is no reason to give up the stored voice. */
 export function selectedVoice(): string {
   const { language, list } = voices.value
   const { voice } = tts.value
   if (language !== tts.value.language || list.some(({ id }) => id === voice)) return voice
-  return list[0]?.id ?? ttsDefaults.voice
+  return firstChoice(list)
 }
 
 /** For what is done with one click, and so needs no pause before it is saved. */
@@ -59,13 +63,18 @@ async function loadVoices(language: string): Promise<boolean> {
   return true
 }
 
+/** After something that decides whether a voice can speak, such as a new key. */
+export function refreshVoices(): void {
+  if (!pendingLanguage.value && voices.value.language) loadVoices(voices.value.language)
+}
+
 export function changeLanguage(language: string): void {
   pendingLanguage.value = language
   languageChange = loadVoices(language).then(isNewest => {
     if (!isNewest) return
     const { list } = voices.value
-    const voice = list.find(({ id }) => id === tts.value.voice) ?? list[0]
-    tts.edit({ language, voice: voice?.id ?? ttsDefaults.voice })
+    const { voice } = tts.value
+    tts.edit({ language, voice: list.some(({ id }) => id === voice) ? voice : firstChoice(list) })
     pendingLanguage.value = undefined
   })
 }

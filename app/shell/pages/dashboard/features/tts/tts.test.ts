@@ -132,7 +132,7 @@ test('the panel saves every kind of edit, and never reads the key back', async (
   await page.route('**/voices?language=ja', route => japanese.promise.then(() => route.continue()))
   await panel.getByLabel('Language').selectOption('ja')
   await panel.getByLabel('Language').selectOption('de')
-  await expect.poll(stored).toMatchObject({ language: 'de', voice: 'google-de-female' })
+  await expect.poll(stored).toMatchObject({ language: 'de', voice: 'streamlabs-marlene' })
   japanese.resolve()
   await page.waitForResponse('**/voices?language=ja')
 

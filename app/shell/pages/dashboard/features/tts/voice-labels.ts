@@ -1,6 +1,9 @@
 import { GENDER_SYMBOLS, type TtsVoice } from '../../../../../contracts/features/tts-voices.ts'
 
-export type ListedVoice = Pick<TtsVoice, 'id' | 'name' | 'gender' | 'vibe' | 'engine' | 'kokoroFallback'>
+export type ListedVoice = Pick<
+  TtsVoice,
+  'id' | 'name' | 'gender' | 'vibe' | 'engine' | 'kokoroFallback' | 'problem'
+>
 
 export const ENGINE_NAMES = { google: 'Google', streamlabs: 'Streamlabs' }
 

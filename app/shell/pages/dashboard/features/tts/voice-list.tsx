@@ -9,8 +9,15 @@ const BADGES = { google, streamlabs }
 const STEPS: Record<string, number> = { ArrowUp: -1, ArrowDown: 1, Home: -Infinity, End: Infinity }
 
 function VoiceName({ voice }: { voice: ListedVoice }) {
-  const { engine, kokoroFallback } = voice
-  if (!engine) return <span>{voiceOptionLabel(voice)}</span>
+  const { engine, kokoroFallback, problem } = voice
+  const silent = problem && <small title={problem}>can't speak now</small>
+  if (!engine)
+    return (
+      <>
+        <span>{voiceOptionLabel(voice)}</span>
+        {silent}
+      </>
+    )
   const caveat = kokoroFallback
     ? 'falls back to a local voice if unavailable'
     : 'needs an internet connection'
@@ -18,7 +25,7 @@ function VoiceName({ voice }: { voice: ListedVoice }) {
     <>
       <img src={BADGES[engine]} alt={ENGINE_NAMES[engine]} title={`${ENGINE_NAMES[engine]} voice`} />
       <span>{voiceOptionLabel(voice)}</span>
-      <small title={`Generated online (${caveat})`}>online</small>
+      {silent || <small title={`Generated online (${caveat})`}>online</small>}
     </>
   )
 }
@@ -66,12 +73,14 @@ export function VoiceList() {
             id={`tts-voice-${index}`}
             role="option"
             aria-selected={index === position}
+            class={voice.problem ? 'tts-silent' : ''}
             onClick={() => tts.edit({ voice: voice.id })}
           >
             <VoiceName voice={voice} />
           </div>
         ))}
       </div>
+      {list[position]?.problem && <p class="notice">{list[position].problem}</p>}
     </div>
   )
 }

@@ -1,22 +1,35 @@
-import { signal } from '@preact/signals'
+import { computed, signal } from '@preact/signals'
 import { useEffect, useState } from 'preact/hooks'
+import { Refusal } from '../../../../../contracts/api.ts'
 import { TEST_TEXT_LIMIT } from '../../../../../contracts/features/tts.ts'
 import { Button } from '../../../shared/controls/button.tsx'
 import { TextField } from '../../../shared/controls/text-field.tsx'
 import { toast } from '../../../shared/controls/toast.ts'
 import { ask, KEY_HEADERS, SERVER } from '../../../shared/local-server.ts'
 import { usePanel } from '../../frame/shown.ts'
-import { player, selectedVoice } from './state.ts'
+import { player, refreshVoices, selectedVoice } from './state.ts'
 
 const STATUS_POLL_MS = 5000
 
-const status = signal<'Ready' | 'Downloading' | 'Not loaded' | 'Unavailable'>('Not loaded')
+type ModelStatus = Awaited<ReturnType<typeof askForStatus>>
+
+const askForStatus = () => ask('GET /api/tts/status')
+
+/** Undefined while the server doesn't answer. */
+const model = signal<ModelStatus | undefined>({ ready: false, downloading: false })
+
+const status = computed(() => {
+  if (!model.value) return 'Unavailable'
+  const { ready, downloading, problem } = model.value
+  if (ready) return 'Ready'
+  if (downloading) return 'Downloading'
+  return problem ? 'Unavailable' : 'Not loaded'
+})
 
 async function refreshStatus(): Promise<void> {
-  const model = await ask('GET /api/tts/status').catch(() => undefined)
-  if (!model) status.value = 'Unavailable'
-  else if (model.ready) status.value = 'Ready'
-  else status.value = model.downloading ? 'Downloading' : 'Not loaded'
+  const before = model.value?.problem
+  model.value = await askForStatus().catch(() => undefined)
+  if (model.value && model.value.problem !== before) refreshVoices()
 }
 
 async function playTest(text: string): Promise<void> {
@@ -26,7 +39,7 @@ async function playTest(text: string): Promise<void> {
     headers: { ...KEY_HEADERS, 'content-type': 'application/json' },
     body: JSON.stringify({ text, voice: selectedVoice() }),
   })
-  if (!response.ok) throw new Error(`The voice test was answered with ${response.status}`)
+  if (!response.ok) throw new Refusal(response.status, (await response.json()).problem ?? '')
   await player.playNow(await response.blob())
   await refreshStatus()
 }
@@ -48,7 +61,10 @@ export function VoiceTester() {
     if (isLoading) return
     if (!text.trim()) return toast('Add test text first', 'warning')
     setLoading(true)
-    await playTest(text.trim()).catch(() => toast('Could not play TTS test', 'error'))
+    await playTest(text.trim()).catch(error => {
+      const problem = error instanceof Refusal && error.message
+      toast(problem || 'Could not play TTS test', 'error')
+    })
     setLoading(false)
   }
 
@@ -68,10 +84,12 @@ export function VoiceTester() {
           {isLoading ? 'Loading...' : 'Play'}
         </Button>
       </TextField>
-      {status.value === 'Downloading' && (
+      {model.value?.downloading ? (
         <p id="tts-download-status" class="hint">
-          Downloading TTS engine... (first time only)
+          Downloading TTS engine... {model.value.percent} % (first time only)
         </p>
+      ) : (
+        model.value?.problem && <p class="hint">{model.value.problem}</p>
       )}
     </form>
   )
