@@ -321,7 +321,8 @@ describe.each(PLACES)('$path at $viewport.width × $viewport.height', ({ path, v
     await send(100)
     const before = await countNodes()
     await send(100)
-    expect(await countNodes()).toBeLessThan(before + 50)
+    // What an animation has just let go of takes the collector another round.
+    await expect.poll(countNodes).toBeLessThan(before + 50)
 
     const rows = await page.locator('.feed-list > .feed-row').evaluateAll(all =>
       all.map(row => {
