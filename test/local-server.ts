@@ -61,12 +61,13 @@ export async function startLocalServer(world: Partial<World> = {}) {
 
     /** Cuts all pages off, until the answer is called. */
     cutConnections(): () => void {
-      const { opts } = server.io.engine as unknown as { opts: { allowRequest?: unknown } }
+      const { opts } = server.io.engine as unknown as { opts: { allowRequest: unknown } }
+      const { allowRequest } = opts
       opts.allowRequest = (_request: unknown, answer: (reason: string, isAllowed: boolean) => void) =>
         answer('away', false)
       server.io.disconnectSockets(true)
       return () => {
-        delete opts.allowRequest
+        opts.allowRequest = allowRequest
       }
     },
   }

@@ -71,6 +71,17 @@ test('a client that stops reading is dropped, and one that reads misses nothing'
   expect(reading.frames).toHaveLength(events)
 })
 
+test('a web site that comes again and again, or talks without end, keeps no program out', async () => {
+  const { api } = await startApi()
+  const loud = await connect(api.getPort())
+  for (let count = 0; count < 100; count++) loud.client.send('hello')
+  await once(loud.client, 'close')
+
+  const visits = await Promise.allSettled(Array.from({ length: 50 }, () => connect(api.getPort())))
+  expect(visits.map(({ status }) => status)).toContain('rejected')
+  await once(new WebSocket(`ws://127.0.0.1:${api.getPort()}/`), 'open')
+})
+
 test('it stays off when told to or when the port is taken, and starts only once', async () => {
   const holder = createServer().listen(0, '127.0.0.1')
   await once(holder, 'listening')

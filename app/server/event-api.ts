@@ -2,11 +2,7 @@ import { once } from 'node:events'
 import type { AddressInfo } from 'node:net'
 import { type WebSocket, WebSocketServer } from 'ws'
 import type { EventApiSettings } from '../contracts/settings/event-api.ts'
-
-/** Clients have nothing to say to us; this keeps one from making us hold large messages. */
-const MAX_INBOUND_BYTES = 1024
-/** What may wait for a client that has stopped reading. Beyond it the client is dropped, and can connect again. */
-const MAX_WAITING_BYTES = 4 * 1024 * 1024
+import { createChatterCheck, createGuestPlaces, MAX_INBOUND_BYTES, MAX_WAITING_BYTES } from './listeners.ts'
 
 export type EventApiStart =
   { running: true; port: number } | { running: false; reason: 'disabled' | 'bind_failed' }
@@ -22,13 +18,21 @@ export function createEventApi() {
       if (running) return { running: true, port: running.port }
       if (!settings.enabled) return { running: false, reason: 'disabled' }
 
+      const guests = createGuestPlaces()
       const server = new WebSocketServer({
         host: '127.0.0.1',
         port: settings.port,
         maxPayload: MAX_INBOUND_BYTES,
+        // Only web sites name an Origin.
+        verifyClient: ({ origin }: { origin?: string }) => !origin || !guests.isFull(),
       })
       server.on('error', warn)
-      server.on('connection', (client: WebSocket) => client.on('error', () => {}))
+      server.on('connection', (client, { headers }) => {
+        if (headers.origin) guests.take(client)
+        const isTooLoud = createChatterCheck()
+        client.on('message', () => isTooLoud() && drop(client, 'talked without end'))
+        client.on('error', () => {})
+      })
       try {
         await once(server, 'listening')
       } catch {
@@ -46,7 +50,7 @@ export function createEventApi() {
       if (!frame) return
       for (const client of running.server.clients) {
         if (client.readyState !== client.OPEN) continue
-        if (client.bufferedAmount > MAX_WAITING_BYTES) drop(client)
+        if (client.bufferedAmount > MAX_WAITING_BYTES) drop(client, 'stopped reading')
         else client.send(frame, { binary: false })
       }
     },
@@ -73,8 +77,8 @@ function serialise(message: { event: string; data: unknown }): Buffer | undefine
   }
 }
 
-function drop(client: WebSocket): void {
-  console.warn('[EVENT-API] Dropped a client that stopped reading')
+function drop(client: WebSocket, reason: string): void {
+  console.warn(`[EVENT-API] Dropped a client that ${reason}`)
   client.terminate()
 }
 

@@ -1,19 +1,24 @@
-import { createServer } from 'node:http'
+import { createServer, type IncomingMessage } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import express from 'express'
 import { Server, type Socket } from 'socket.io'
+import type { WebSocket } from 'ws'
 import type { Broadcast, ServerToClientEvents } from '../contracts/socket-events.ts'
 import { SHELL_PAGES_DIR } from '../core/paths.ts'
 import type { Engines } from './engines.ts'
 import {
   answerKeyHolders,
+  isFromForeignSite,
   refuseForeignChanges,
+  refuseForeignVisits,
   refuseFraming,
   validateHostHeader,
 } from './http/caller-guard.ts'
 import { answerError } from './http/json-body.ts'
 import { serveOverlayFiles } from './http/overlay-pages.ts'
 import { takePort } from './http/take-port.ts'
+import { isWindowKey } from './http/window-key.ts'
+import { createChatterCheck, createGuestPlaces, MAX_INBOUND_BYTES, MAX_WAITING_BYTES } from './listeners.ts'
 import { createRoutes } from './routes/index.ts'
 
 /** Pages only listen, so the map of what they may send is empty. */
@@ -33,27 +38,71 @@ function writeTogether(connection: Socket['conn']): void {
   connection.on('drain', () => socket.uncork())
 }
 
+type Connection = Socket['conn']
+
+/** A browser can't add a header to a socket, so our windows show their key in its address. */
+function isGuest(request: IncomingMessage): boolean {
+  const key = new URL(request.url ?? '', 'http://localhost').searchParams.get('key')
+  return isFromForeignSite(request) && !isWindowKey(key ?? '')
+}
+
+/** At once: the closing handshake waits for an answer, and everything that was written waits with it. */
+function drop(connection: Connection): void {
+  const { socket } = connection.transport as unknown as { socket?: WebSocket }
+  connection.close(true)
+  socket?.terminate()
+}
+
+function keepWithinBounds(connection: Connection): void {
+  const isTooLoud = createChatterCheck()
+  let waiting = 0
+  connection.on('packet', () => isTooLoud() && drop(connection))
+  connection.on('packetCreate', ({ data = '' }: { data?: string }) => {
+    waiting += data.length
+    if (waiting > MAX_WAITING_BYTES) drop(connection)
+  })
+  connection.on('flush', () => {
+    waiting = 0
+  })
+}
+
 export type LocalServer = ReturnType<typeof createLocalServer>
 
 /** The HTTP and Socket.IO server of all pages. Nothing listens before `listen`. */
 export function createLocalServer(engines: Engines) {
   const app = express()
   const server = createServer(app)
+  const guests = createGuestPlaces()
+  const greeted = new WeakSet<Connection>()
   const io: SocketServer = new Server(server, {
     cors: { origin: '*' },
+    allowRequest: (request, answer) => answer(null, !guests.isFull() || !isGuest(request)),
+    maxHttpBufferSize: MAX_INBOUND_BYTES,
     // Everything stays on this machine, where compressing each message for each page only costs time. Without it
     // a message is also encoded once for all pages.
     perMessageDeflate: false,
+    httpCompression: false,
+  })
+  io.engine.on('connection', (connection: Connection) => {
+    if (isGuest(connection.request)) guests.take(connection)
+    keepWithinBounds(connection)
   })
 
   app.disable('x-powered-by')
   app.use(validateHostHeader, answerKeyHolders, refuseForeignChanges)
   app.use(serveOverlayFiles)
-  app.use(express.static(SHELL_PAGES_DIR, { index: false, redirect: false, setHeaders: refuseFraming }))
   app.use(createRoutes(engines))
+  app.use(refuseForeignVisits)
+  app.use(express.static(SHELL_PAGES_DIR, { index: false, redirect: false, setHeaders: refuseFraming }))
   app.use(answerError)
 
   io.on('connection', socket => {
+    // Socket.IO lets one connection join as often as it asks to, and each time we would greet it.
+    if (greeted.has(socket.conn)) {
+      drop(socket.conn)
+      return
+    }
+    greeted.add(socket.conn)
     console.log('[SOCKET] Overlay connected')
     socket.on('disconnect', () => console.log('[SOCKET] Overlay disconnected'))
     writeTogether(socket.conn)

@@ -10,8 +10,10 @@ export const PORT = query.get('port') || '3000'
 
 export const SERVER = `http://127.0.0.1:${PORT}`
 
+export const WINDOW_KEY = query.get('key') ?? ''
+
 /** What is fetched without `ask`, an upload for example, needs them too. */
-export const KEY_HEADERS = { [WINDOW_KEY_HEADER]: query.get('key') ?? '' }
+export const KEY_HEADERS = { [WINDOW_KEY_HEADER]: WINDOW_KEY }
 
 export const ask = createAsk({ origin: SERVER, headers: KEY_HEADERS })
 

@@ -1,12 +1,13 @@
 import { io } from 'socket.io-client'
-import { SERVER } from '../../shared/local-server.ts'
+import { SERVER, WINDOW_KEY } from '../../shared/local-server.ts'
 import type { DashboardModule } from './module.ts'
 import { takeConfigUpdate } from './saving/loaded-settings.ts'
 import { serverStatus } from './top-bar/server-status.ts'
 
 /** Hands every event of the local server to the modules that asked for it. The page itself sends none. */
 export function listenToServer(modules: readonly DashboardModule[]): void {
-  const socket = io(SERVER, { transports: ['websocket'], reconnectionDelayMax: 5000 })
+  const query = { key: WINDOW_KEY }
+  const socket = io(SERVER, { transports: ['websocket'], reconnectionDelayMax: 5000, query })
   socket.on('connect', () => {
     serverStatus.value = 'running'
     for (const module of modules) module.onConnect?.()
