@@ -1,4 +1,5 @@
 import { isRecord, textOf } from '../../contracts/settings/values.ts'
+import { readJson, readText } from '../read-up-to.ts'
 
 /** Reads how many followers an account has from what the TikTok web site shows everybody. */
 
@@ -11,7 +12,7 @@ export const BROWSER_USER_AGENT =
 export type Fetch = (
   url: string,
   options: { headers: Record<string, string>; signal: AbortSignal },
-) => Promise<Pick<Response, 'ok' | 'status' | 'json' | 'text'>>
+) => Promise<Response>
 
 export interface SiteAccess {
   fetch: Fetch
@@ -78,9 +79,7 @@ interface Lookup {
   path(handle: string): string
   accept: string
   /** The total, and the shapes to log when there is none. */
-  read(
-    response: Pick<Response, 'json' | 'text'>,
-  ): Promise<{ total: Total | null; [shape: string]: object | null }>
+  read(response: Response): Promise<{ total: Total | null; [shape: string]: object | null }>
 }
 
 const ROOM: Lookup = {
@@ -88,7 +87,7 @@ const ROOM: Lookup = {
   path: handle => `/api-live/user/room/?aid=1988&sourceType=54&uniqueId=${handle}`,
   accept: 'application/json',
   async read(response) {
-    const document = await response.json()
+    const document = await readJson(response)
     return {
       total: followerTotalFromRoomJson(document),
       dataShape: shapeOf(memberAt(document, 'data')),
@@ -101,7 +100,7 @@ const PROFILE: Lookup = {
   path: handle => `/@${handle}`,
   accept: 'text/html,application/xhtml+xml,application/xml;q=0.9,*/*;q=0.8',
   async read(response) {
-    const page = await response.text()
+    const page = await readText(response)
     const universal = embeddedJson(page, '__UNIVERSAL_DATA_FOR_REHYDRATION__')
     const sigi = embeddedJson(page, 'SIGI_STATE')
     return {

@@ -1,5 +1,6 @@
 import { isRecord, type JsonRecord, textOf } from '../../contracts/settings/values.ts'
 import type { Clock } from '../clock.ts'
+import { readText } from '../read-up-to.ts'
 
 const TIMEOUT_MS = 8000
 const DEFAULT_RETRY_AFTER_S = 30
@@ -85,7 +86,7 @@ export function createLink({
     const timer = setTimeout(() => deadline.abort(), TIMEOUT_MS).unref()
     try {
       const response = await fetch(address, { ...request, cache: 'no-store', signal: deadline.signal })
-      const text = await response.text()
+      const text = await readText(response)
       const body = parseBody(text)
       if (response.status === 429) return obeyLimit(response, body)
       if (response.status >= 500) throw new Error(`status ${response.status}`)

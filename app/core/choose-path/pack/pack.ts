@@ -12,6 +12,7 @@ import { isRecord, textOf } from '../../../contracts/settings/values.ts'
 import { isBackendConfigured, resolveBackendBase } from '../../backend-fetch.ts'
 import type { Clock } from '../../clock.ts'
 import { APP_DIR, DATA_ROOT } from '../../paths.ts'
+import { readJson } from '../../read-up-to.ts'
 import { downloadAsset } from './download-asset.ts'
 import { type AssetKind, assetsOf, type PackAsset, type PackManifest, validateManifest } from './manifest.ts'
 import { type InstalledPack, install, isInPlace, prepareFolder, readInstalled } from './pack-folder.ts'
@@ -111,7 +112,7 @@ export function createPathPack(deps: PathPackDeps) {
       body: JSON.stringify({ tiktokOpenId, machineId, appVersion: application.version }),
       signal,
     })
-    const answer: unknown = await response.json().catch(() => undefined)
+    const answer = await readJson(response).catch(() => undefined)
     if (response.ok) return validateManifest(answer, host)
     throw new Error((isRecord(answer) && textOf(answer.error)) || 'Could not prepare the Vivorovar Pack')
   }

@@ -1,6 +1,7 @@
 import { isRecord, recordOf, textOf } from '../../../contracts/settings/values.ts'
 import type { Clock } from '../../../core/clock.ts'
 import { BROWSER_USER_AGENT } from '../../../core/engagement/follower-total.ts'
+import { readJson } from '../../../core/read-up-to.ts'
 import { liveAddresses } from '../addresses.ts'
 import { withDeadline } from './deadline.ts'
 
@@ -38,7 +39,7 @@ export async function checkRoomLive(
         headers: { Accept: 'application/json', 'User-Agent': BROWSER_USER_AGENT },
         signal,
       })
-      return readRoomStatus(response.ok ? await response.json() : null)
+      return readRoomStatus(response.ok ? await readJson(response) : null)
     })
   } catch {
     return { live: false, code: 'unknown' }

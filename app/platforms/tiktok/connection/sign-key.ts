@@ -2,6 +2,7 @@ import manifest from '../../../../package.json' with { type: 'json' }
 import { isRecord } from '../../../contracts/settings/values.ts'
 import { isBackendConfigured, resolveBackendBase } from '../../../core/backend-fetch.ts'
 import type { Clock } from '../../../core/clock.ts'
+import { readJson } from '../../../core/read-up-to.ts'
 import { withDeadline } from './deadline.ts'
 
 const SIGN_KEY_TTL_MS = 300_000
@@ -40,7 +41,7 @@ export function createSignKeys(deps: SignKeyDeps) {
       console.error(`[TIKTOK] Sign key fetch failed: status ${response.status}`)
       return null
     }
-    const answer: unknown = await response.json()
+    const answer = await readJson(response)
     const key = isRecord(answer) && typeof answer.apiKey === 'string' ? answer.apiKey.trim() : ''
     registerSecret(key)
     return key || null

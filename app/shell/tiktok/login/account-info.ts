@@ -1,3 +1,4 @@
+import { readJson } from '../../../core/read-up-to.ts'
 import { type Account, cleanAccount, isSecureTikTokUrl } from '../identity.ts'
 import { TIKTOK_LOGIN_USER_AGENT, TIKTOK_ORIGIN } from '../session.ts'
 
@@ -34,7 +35,7 @@ async function askFor(
   // Redirects are followed by hand, because each one takes the cookies along.
   for (let redirects = 0; redirects <= MAX_REDIRECTS && isSecureTikTokUrl(url); redirects++) {
     const response = await request(url, { headers, signal, redirect: 'manual' })
-    if (response.ok) return readAccount(await response.json())
+    if (response.ok) return readAccount(await readJson(response))
     await response.body?.cancel()
     const location = response.headers.get('location')
     if (response.status >= 400 || !location) return null

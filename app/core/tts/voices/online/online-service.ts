@@ -1,6 +1,7 @@
 import type { OnlineEngineName, TtsVoice } from '../../../../contracts/features/tts-voices.ts'
 import type { Clock } from '../../../clock.ts'
 import type { TtsEventLog } from '../../../diagnostics/tts-events.ts'
+import { readUpTo } from '../../../read-up-to.ts'
 import { type EngineLanguage, languagesOf, lookupKey, voicesOf } from '../catalogue.ts'
 import { looksLikeMp3 } from './mp3.ts'
 
@@ -52,11 +53,15 @@ export function createCatalogue<Voice extends TtsVoice>(voices: Voice[]) {
   }
 }
 
+/** A line of chat is a few seconds, and some ten kilobytes. */
+const MAX_CLIP_BYTES = 8 * 1024 * 1024
+
 export async function readMp3(response: Response): Promise<Outcome> {
   if (!response.ok) return { reason: 'http', status: response.status }
   if (!response.headers.get('content-type')?.toLowerCase().startsWith('audio/'))
     return { reason: 'non-audio' }
-  const bytes = Buffer.from(await response.arrayBuffer())
+  const bytes = await readUpTo(response, MAX_CLIP_BYTES)
+  if (!bytes) return { reason: 'non-audio' }
   if (bytes.length === 0) return { reason: 'empty' }
   return looksLikeMp3(bytes) ? bytes : { reason: 'non-audio' }
 }

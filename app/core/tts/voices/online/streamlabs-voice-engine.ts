@@ -1,4 +1,5 @@
 import { isRecord } from '../../../../contracts/settings/values.ts'
+import { readText } from '../../../read-up-to.ts'
 import {
   createCatalogue,
   createServiceGuard,
@@ -49,7 +50,7 @@ export function createStreamlabsEngine(deps: OnlineDeps): TtsEngine {
     if (!reply.ok) return { reason: reply.status === 429 ? 'rate-limited' : 'http', status: reply.status }
 
     // Redirects are followed by hand, so that a foreign address is refused before it is asked.
-    let link = readAudioLink(await reply.text())
+    let link = readAudioLink(await readText(reply))
     for (let redirects = 0; link && redirects <= MAX_REDIRECTS; redirects++) {
       const response = await fetch(link, { signal, redirect: 'manual' })
       const location = response.headers.get('location')
