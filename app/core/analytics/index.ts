@@ -61,7 +61,7 @@ export function createAnalytics({ readSettings, path, fetch, encodeThumbnail, ..
     if (now() < pruneAt) return
     pruneAt = now() + DAY_MS
     try {
-      await store.call('prune', now() - readSettings().analytics.retentionDays * DAY_MS)
+      await store.call('prune', now(), now() - readSettings().analytics.retentionDays * DAY_MS)
     } catch (error) {
       pruneAt = 0
       throw error

@@ -97,7 +97,9 @@ export function createAnalyticsRouter({
     const days = readDays(query)
     const kind = oneOf(query, 'kind', EXPORT_KINDS, 'streams')
     const csv = await analytics.read('csv', days, kind)
-    response.attachment(exportFileName(kind, days)).send(csv)
+    response.attachment(exportFileName(kind, days))
+    for (const piece of csv) response.write(piece)
+    response.end()
   })
 
   answer(router, 'POST /analytics/preferences', body => {

@@ -6,25 +6,35 @@ type Cell = string | number
 /** Without it, spreadsheets take the file for one in the system's own code page. */
 const BYTE_ORDER_MARK = '\uFEFF'
 
+const PIECE_LENGTH = 100_000
+
 /** Viewers choose their names, and a spreadsheet would run one that begins like a formula. */
 function quote(cell: Cell): string {
   const text = String(cell).replace(/^[=+\-@\t\r]/, "'$&")
   return `"${text.replaceAll('"', '""')}"`
 }
 
+/** In pieces of bytes: as objects and as one text, a year of supporters would take a gigabyte. */
 function csvOf<Item extends { counts: Counts }>(
-  items: Item[],
+  items: Iterable<Item>,
   columns: Record<string, (item: Item) => Cell>,
-): string {
-  const cellsOf = (item: Item) => [
-    ...Object.values(columns).map(read => read(item)),
-    ...METRICS.map(metric => item.counts[metric]),
-  ]
-  const rows = [[...Object.keys(columns), ...METRICS], ...items.map(cellsOf)]
-  return BYTE_ORDER_MARK + rows.map(row => `${row.map(quote).join(',')}\r\n`).join('')
+): Uint8Array[] {
+  const rowOf = (cells: Cell[]) => `${cells.map(quote).join(',')}\r\n`
+  const pieces: Buffer[] = []
+  let text = BYTE_ORDER_MARK + rowOf([...Object.keys(columns), ...METRICS])
+  for (const item of items) {
+    text += rowOf([
+      ...Object.values(columns).map(read => read(item)),
+      ...METRICS.map(metric => item.counts[metric]),
+    ])
+    if (text.length < PIECE_LENGTH) continue
+    pieces.push(Buffer.from(text))
+    text = ''
+  }
+  return [...pieces, Buffer.from(text)]
 }
 
-export const streamsCsv = (streams: Stream[]) =>
+export const streamsCsv = (streams: Iterable<Stream>) =>
   csvOf(streams, {
     handle: stream => stream.handle,
     started: stream => localTime(stream.startedAt),
@@ -34,7 +44,7 @@ export const streamsCsv = (streams: Stream[]) =>
     joins: stream => stream.joins,
   })
 
-export const supportersCsv = (supporters: Supporter[]) =>
+export const supportersCsv = (supporters: Iterable<Supporter>) =>
   csvOf(supporters, {
     id: supporter => supporter.id,
     username: supporter => supporter.username,

@@ -1,17 +1,16 @@
 import type { DatabaseSync, SQLInputValue } from 'node:sqlite'
-import {
-  type ChartPoint,
-  type Counts,
-  type ExportKind,
-  METRICS,
-  type Metric,
-  type Paged,
-  type Paging,
-  type Period,
-  type Stream,
-  type Summary,
-  type Supporter,
-  type SupporterSort,
+import type {
+  ChartPoint,
+  Counts,
+  ExportKind,
+  Metric,
+  Paged,
+  Paging,
+  Period,
+  Stream,
+  Summary,
+  Supporter,
+  SupporterSort,
 } from '../../../contracts/features/analytics.ts'
 import { streamsCsv, supportersCsv } from './csv.ts'
 import { localDay, startOfDay } from './days.ts'
@@ -48,13 +47,15 @@ function within({ creator, handle, now }: Scope, days?: Period): Values {
 }
 
 export function createReads(db: DatabaseSync) {
-  /** Rows with their counts gathered under `counts`. */
-  function select<Item extends { counts: Counts }>(sql: string, values: Values): Item[] {
-    const rows = db.prepare(sql).all(values)
-    return rows.map(row => {
+  /** Rows with their counts gathered under `counts`, read one by one: an export has hundreds of thousands. */
+  function* select<Item extends { counts: Counts }>(sql: string, values: Values): Generator<Item> {
+    for (const row of db.prepare(sql).iterate(values)) {
       const { coins, gifts, likes, shares, chats, follows, subscribes, ...rest } = row
-      return { ...rest, counts: Object.fromEntries(METRICS.map(metric => [metric, row[metric]])) } as Item
-    })
+      yield {
+        ...rest,
+        counts: { coins, gifts, likes, shares, chats, follows, subscribes },
+      } as unknown as Item
+    }
   }
 
   const count = (sql: string, values: Values) => Number(db.prepare(sql).get(values)?.total)
@@ -62,21 +63,26 @@ export function createReads(db: DatabaseSync) {
   const countSupporters = (values: Values) =>
     count(`SELECT count(DISTINCT viewer) AS total FROM stream_viewers WHERE ${IN_OUR_STREAMS}`, values)
 
-  function listStreams(values: Values, paging: Paging): Stream[] {
+  function eachStream(values: Values, paging: Paging): Generator<Stream> {
     const sql = `SELECT ${STREAM_COLUMNS}, ${COUNTS} FROM streams WHERE ${IS_OURS}
       ORDER BY startedAt DESC, id DESC LIMIT :limit OFFSET :offset`
     return select(sql, { ...values, ...paging })
   }
 
-  function listSupporters(where: string, values: Values, sort: SupporterSort, paging: Paging): Supporter[] {
+  function* eachSupporter(
+    where: string,
+    values: Values,
+    sort: SupporterSort,
+    paging: Paging,
+  ): Generator<Supporter> {
     const sql = `
       SELECT id, username, displayName, avatarAt IS NOT NULL AS hasAvatar, streams, lastSeenAt, ${COUNTS}
       FROM (
         SELECT viewer, count(*) AS streams, max(lastSeenAt) AS lastSeenAt, ${SUMS} FROM stream_viewers
         WHERE ${where} GROUP BY viewer ORDER BY ${ORDERS[sort]} LIMIT :limit OFFSET :offset
       ) JOIN viewers ON id = viewer ORDER BY ${ORDERS[sort]}`
-    const rows = select<Supporter>(sql, { ...values, ...paging })
-    return rows.map(row => ({ ...row, hasAvatar: Boolean(row.hasAvatar) }))
+    for (const row of select<Supporter>(sql, { ...values, ...paging }))
+      yield { ...row, hasAvatar: Boolean(row.hasAvatar) }
   }
 
   return {
@@ -94,40 +100,43 @@ export function createReads(db: DatabaseSync) {
       const sql = `SELECT count(*) AS streams, total(liveMs) AS liveMs, total(joins) AS joins,
         ifnull(max(peakViewers), 0) AS peakViewers, ${SUMS} FROM streams WHERE ${IS_OURS}`
       const values = within(scope, days)
-      return { ...select<Summary>(sql, values)[0]!, supporters: countSupporters(values) }
+      const [summary] = select<Summary>(sql, values)
+      return { ...summary!, supporters: countSupporters(values) }
     },
 
     streams(scope: Scope, days: Period, paging: Paging): Paged<Stream> {
       const values = within(scope, days)
       const total = count(`SELECT count(*) AS total FROM streams WHERE ${IS_OURS}`, values)
-      return { items: listStreams(values, paging), total }
+      return { items: [...eachStream(values, paging)], total }
     },
 
     stream(scope: Scope, id: number) {
       const sql = `SELECT ${STREAM_COLUMNS}, ${COUNTS} FROM streams WHERE id = :id AND ${IS_OURS}`
       const [stream] = select<Stream>(sql, { ...within(scope), id })
       if (!stream) return null
-      return { stream, supporters: listSupporters('stream = :id', { id }, 'coins', { offset: 0, limit: 10 }) }
+      const top = eachSupporter('stream = :id', { id }, 'coins', { offset: 0, limit: 10 })
+      return { stream, supporters: [...top] }
     },
 
     supporters(scope: Scope, days: Period, sort: SupporterSort, paging: Paging): Paged<Supporter> {
       const values = within(scope, days)
-      return { items: listSupporters(IN_OUR_STREAMS, values, sort, paging), total: countSupporters(values) }
+      const items = [...eachSupporter(IN_OUR_STREAMS, values, sort, paging)]
+      return { items, total: countSupporters(values) }
     },
 
     supporter(scope: Scope, id: string) {
       const values = { ...within(scope), id }
-      const [supporter] = listSupporters(`viewer = :id AND ${IN_OUR_STREAMS}`, values, 'coins', EVERYTHING)
+      const [supporter] = eachSupporter(`viewer = :id AND ${IN_OUR_STREAMS}`, values, 'coins', EVERYTHING)
       if (!supporter) return null
       const sql = `SELECT ${STREAM_COLUMNS}, ${eachCount(metric => `stream_viewers.${metric}`)}
         FROM stream_viewers JOIN streams ON id = stream WHERE viewer = :id AND ${IS_OURS}
         ORDER BY startedAt DESC LIMIT 50`
-      return { supporter, streams: select<Stream>(sql, values) }
+      return { supporter, streams: [...select<Stream>(sql, values)] }
     },
 
     /** A stream belongs to the day on which it began. */
     chart(scope: Scope, days: Period, metric: Metric): ChartPoint[] {
-      const byDay = Map.groupBy(listStreams(within(scope, days), EVERYTHING), stream =>
+      const byDay = Map.groupBy(eachStream(within(scope, days), EVERYTHING), stream =>
         localDay(stream.startedAt),
       )
       return Array.from({ length: days }, (_, index) => {
@@ -136,10 +145,10 @@ export function createReads(db: DatabaseSync) {
       })
     },
 
-    csv(scope: Scope, days: Period, kind: ExportKind): string {
+    csv(scope: Scope, days: Period, kind: ExportKind): Uint8Array[] {
       const values = within(scope, days)
-      if (kind === 'streams') return streamsCsv(listStreams(values, EVERYTHING))
-      return supportersCsv(listSupporters(IN_OUR_STREAMS, values, 'coins', EVERYTHING))
+      if (kind === 'streams') return streamsCsv(eachStream(values, EVERYTHING))
+      return supportersCsv(eachSupporter(IN_OUR_STREAMS, values, 'coins', EVERYTHING))
     },
 
     avatar(id: string): Uint8Array | null {

@@ -43,6 +43,8 @@ const SCHEMA = `
     ${COUNT_COLUMNS},
     PRIMARY KEY (stream, viewer)
   ) WITHOUT ROWID;
+  -- On which Zintra has run, counted from 1970. They tell whether the computer's date can be believed.
+  CREATE TABLE IF NOT EXISTS days (day INTEGER PRIMARY KEY);
   CREATE INDEX IF NOT EXISTS stream_viewers_by_viewer ON stream_viewers (viewer);`
 
 /** Throws for a file that is no database, and leaves it as it is. */

@@ -15,7 +15,12 @@ export function createStoreThread(path: string) {
   let isClosed = false
 
   function startWorker(): Worker {
-    const started = new Worker(new URL('./worker.ts', import.meta.url), { workerData: path, execArgv: [] })
+    const started = new Worker(new URL('./worker.ts', import.meta.url), {
+      workerData: path,
+      execArgv: [],
+      // It reads rows by the hundred thousand, and would keep as much memory for them as it is given.
+      resourceLimits: { maxYoungGenerationSizeMb: 8 },
+    })
     started.on('message', (reply: Reply) => {
       const call = unanswered.shift()
       if (unanswered.length === 0) started.unref()

@@ -4,7 +4,8 @@ import type { Entry, EntryViewer } from '../entries.ts'
 import type { StreamChange } from '../recorder.ts'
 import { eachCount } from './schema.ts'
 
-const AVATAR_LIFE_MS = 7 * 86_400_000
+const DAY_MS = 86_400_000
+const AVATAR_LIFE_MS = 7 * DAY_MS
 
 const sumOf = (entries: Entry[], field: Exclude<keyof Entry, 'viewer'>) =>
   entries.reduce((sum, entry) => sum + (entry[field] ?? 0), 0)
@@ -71,6 +72,18 @@ export function createWrites(db: DatabaseSync) {
 
   let hasRemains = false
 
+  /**
+   * One start with a date that is years ahead would delete everything. So a date counts when Zintra, or a stream, has
+   * run also a week to a month before it. After a longer pause that takes a week.
+   */
+  function isBelievable(now: number): boolean {
+    const today = Math.floor(now / DAY_MS)
+    db.prepare('INSERT OR IGNORE INTO days VALUES (?)').run(today)
+    const days = `SELECT day FROM days UNION ALL SELECT lastSeenAt / ${DAY_MS} FROM streams`
+    const earlier = db.prepare(`SELECT 1 FROM (${days}) WHERE day BETWEEN ? AND ?`)
+    return earlier.get(today - 30, today - 7) !== undefined
+  }
+
   /** What was deleted would live on in the journal, and in the unused corners of pages that were rearranged. */
   function wipeRemains(): void {
     hasRemains = true
@@ -96,8 +109,9 @@ export function createWrites(db: DatabaseSync) {
       db.prepare('UPDATE viewers SET avatar = ?, avatarAt = ? WHERE id = ?').run(jpeg, now, id)
     },
 
-    prune(before: number): void {
+    prune(now: number, before: number): void {
       const hasDeleted = inTransaction(() => {
+        if (!isBelievable(now)) return false
         if (!db.prepare('DELETE FROM streams WHERE lastSeenAt < ?').run(before).changes) return false
         db.exec(
           'DELETE FROM viewers WHERE NOT EXISTS (SELECT 1 FROM stream_viewers WHERE viewer = viewers.id)',
