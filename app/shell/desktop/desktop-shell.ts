@@ -16,7 +16,10 @@ export interface DesktopShell {
   screen: { getPrimaryDisplay(): Pick<Electron.Display, 'workAreaSize'> }
   session: {
     defaultSession: Pick<Electron.Session, 'clearCache'>
-    fromPartition(partition: string): Session & Pick<Electron.Session, 'setPermissionRequestHandler'>
+    fromPartition(partition: string): Session &
+      Pick<Electron.Session, 'setPermissionRequestHandler'> & {
+        on(event: 'will-download', listener: (event: Preventable) => void): unknown
+      }
   }
   shell: Pick<Electron.Shell, 'openExternal'>
 }

@@ -6,10 +6,20 @@ const OFF_SCREEN = -32_000
 /** Persistent, so that the site's guard remembers having let us in. It shares no cookie with the TikTok sign-in. */
 const PARTITION = 'persist:zintra-rank-lookup'
 
+let isGuarded = false
+
+/** Unless told otherwise, Electron grants a page the microphone, the camera and mail links, and asks where to save. */
+function guardSession(): void {
+  if (isGuarded) return
+  isGuarded = true
+  const site = session.fromPartition(PARTITION)
+  site.setPermissionRequestHandler((_page, _permission, grant) => grant(false))
+  site.on('will-download', event => event.preventDefault())
+}
+
 /** A page of the statistics site that nobody sees or hears, with no way to us and none off its site. */
 export function openProfileWindow(address: string): ForeignPage {
-  // Unless told otherwise, Electron grants a page the microphone, the camera and notifications.
-  session.fromPartition(PARTITION).setPermissionRequestHandler((_page, _permission, grant) => grant(false))
+  guardSession()
   const win = new BrowserWindow({
     x: OFF_SCREEN,
     y: OFF_SCREEN,

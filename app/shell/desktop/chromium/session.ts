@@ -39,7 +39,8 @@ export const session = {
   defaultSession: { async clearCache() {} },
   fromPartition: (partition: string) => ({
     ...openSession(partition),
-    /** This browser refuses other people's pages every permission from the start. */
+    // This browser refuses other people's pages every permission and every download from the start.
     setPermissionRequestHandler() {},
+    on() {},
   }),
 }
