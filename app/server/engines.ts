@@ -91,8 +91,10 @@ export function createEngines(world: World) {
     voiceModelDir,
     keyboard,
     spotifyAddresses,
-    ...clock
+    ...given
   } = world
+  /** Cooldowns take the second: the computer's own may be set back an hour. A test drives both with one. */
+  const clock = { ...given, monotonicNow: given.now }
   const readSettings = settings.getSettings
 
   // Making an engine starts nothing: timers, connections and polling wait for `start`.
@@ -105,7 +107,7 @@ export function createEngines(world: World) {
     ...clock,
   })
   const battle = createBattle({ readSettings, broadcast, ...clock })
-  const boss = createBoss({ readSettings, broadcast, monotonicNow: clock.now, ...clock })
+  const boss = createBoss({ readSettings, broadcast, ...clock })
   const catalog = createCatalog({ db: database.db, ...clock })
   const counters = createCounters({ broadcast, ...clock })
   const diagnostics = createDiagnostics({ readSettings, ...clock })
@@ -172,7 +174,6 @@ export function createEngines(world: World) {
     broadcast,
     matcher,
     recordUndo: engagement.recordUndo,
-    monotonicNow: clock.now,
     ...clock,
   })
   const outbox = createChatOutbox(clock)

@@ -34,7 +34,7 @@ export function createBattle({
   readSettings,
   broadcast,
   random = Math.random,
-  now = Date.now,
+  now = () => performance.now(),
   setTimeout = globalThis.setTimeout,
   clearTimeout = globalThis.clearTimeout,
 }: BattleDeps) {
@@ -78,7 +78,13 @@ export function createBattle({
     while (size % TEAM_SIZES[detectFormat(size)] > 0) size++
     const bots = Array.from({ length: botFill ? size - players.length : 0 }, () => {
       const name = dice.getRandom(BOTS)
-      return { id: `bot_${name}_${now()}`, username: name, displayName: name, avatarUrl: '', isBot: true }
+      return {
+        id: `bot_${name}_${Date.now()}`,
+        username: name,
+        displayName: name,
+        avatarUrl: '',
+        isBot: true,
+      }
     })
     return [...players, ...bots]
   }

@@ -10,7 +10,7 @@ type Placeable = PlacementOverlayId | 'battle'
 export type Placement = ReturnType<typeof createPlacement>
 
 /** Remembers which overlays show their stand-in, so that a page that reloads meanwhile picks it up again. */
-export function createPlacement({ now = Date.now } = {}) {
+export function createPlacement({ now = () => performance.now() } = {}) {
   const expiries = new Map<Placeable, number>()
 
   return {

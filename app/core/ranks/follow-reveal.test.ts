@@ -8,7 +8,7 @@ function setUp(stored: object) {
   const engine = createFollowReveal({
     readSettings: () => ({ followReveal: stored as FollowRevealSettings }),
     broadcast: (...[, reveal]) => world.ranks.push((reveal as FollowRankReveal).rank),
-    now: () => world.time,
+    monotonicNow: () => world.time,
     random: () => world.chance,
   })
   return { engine, world }

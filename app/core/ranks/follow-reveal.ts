@@ -10,6 +10,7 @@ interface FollowRevealDeps {
   readSettings(): Pick<Settings, 'followReveal'>
   broadcast: Broadcast
   now?(): number
+  monotonicNow?(): number
   random?(): number
 }
 
@@ -18,6 +19,7 @@ export type FollowReveal = ReturnType<typeof createFollowReveal>
 /** Follow = Rank: a new follower is shown with a rank drawn by lot. */
 export function createFollowReveal(deps: FollowRevealDeps) {
   const { readSettings, broadcast, now = Date.now, random = Math.random } = deps
+  const { monotonicNow = () => performance.now() } = deps
   /** Oldest first. */
   const revealedAt = new Map<string, number>()
   const readConfig = () => readFollowReveal(readSettings().followReveal)
@@ -44,12 +46,12 @@ export function createFollowReveal(deps: FollowRevealDeps) {
     triggerFollowReveal(key: string, username: string): void {
       const { enabled, rankGame, cooldownMinutes } = readConfig()
       if (!enabled) return
-      forgetUpTo(now() - cooldownMinutes * MINUTE_MS)
+      forgetUpTo(monotonicNow() - cooldownMinutes * MINUTE_MS)
       if (revealedAt.has(key)) {
         console.log('[RANKS] No reveal: this follower had one a short while ago')
         return
       }
-      revealedAt.set(key, now())
+      revealedAt.set(key, monotonicNow())
       reveal(username, pickRank(rankGame, random()))
     },
 

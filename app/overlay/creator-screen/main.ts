@@ -20,7 +20,7 @@ root.ariaLive = 'polite'
 document.title = 'Zintra Screen'
 document.body.append(root)
 
-const designsStartedBy = createIntake(Date.now)
+const designsStartedBy = createIntake(() => performance.now())
 const catalogGifts = new Map<string, Promise<KnownGift | undefined>>()
 const players = new Map<CreatorOverlay, ReturnType<typeof createPlayer>>()
 let overlays: CreatorOverlay[] | undefined

@@ -47,7 +47,7 @@ function draw(): void {
   clearTimeout(nextDraw)
   const progressMs = progressNow()
   const hasTrack = state.title !== '' && progressMs < state.durationMs + OVERDUE_MS
-  const isWanted = config.enabled && (config.displayOverlayPermanently || Date.now() < briefShowEndsAt)
+  const isWanted = config.enabled && (config.displayOverlayPermanently || performance.now() < briefShowEndsAt)
   const isShown = isPreview || (hasTrack && isWanted)
   card.classList.toggle('is-shown', isShown)
   // What fades out keeps its last track.
@@ -59,13 +59,13 @@ function draw(): void {
 
 const events: OverlayEvents = {
   'spotify-state'(next) {
-    if (trackOf(next) !== trackOf(state)) briefShowEndsAt = Date.now() + BRIEF_SHOW_MS
+    if (trackOf(next) !== trackOf(state)) briefShowEndsAt = performance.now() + BRIEF_SHOW_MS
     state = next
     draw()
   },
   'spotify-command'({ reason }) {
     if (reason !== 'queued') return
-    briefShowEndsAt = Date.now() + BRIEF_SHOW_MS
+    briefShowEndsAt = performance.now() + BRIEF_SHOW_MS
     draw()
   },
 }

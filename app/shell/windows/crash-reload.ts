@@ -9,9 +9,9 @@ export function reloadAfterCrash(win: BrowserWindow): void {
 
   win.webContents.on('render-process-gone', (_event, { reason }) => {
     console.error(`[DASHBOARD] renderer gone reason=${reason}`)
-    reloads = reloads.filter(time => time > Date.now() - 60_000)
+    reloads = reloads.filter(time => time > performance.now() - 60_000)
     if (reason === 'clean-exit' || reloads.length >= RELOADS_A_MINUTE) return
-    reloads.push(Date.now())
+    reloads.push(performance.now())
     setTimeout(() => {
       if (!win.isDestroyed()) win.webContents.reload()
     }, RELOAD_DELAY_MS)

@@ -16,14 +16,24 @@ interface SpeechDeps extends Partial<Clock>, Pick<SynthesisDeps, 'events' | 'bro
   readSettings(): Settings
   voices: SynthesisDeps['voices'] & VoiceDirectory & Pick<Voices, 'getVoices'>
   nextId(prefix: string): string
+  monotonicNow?(): number
 }
 
 /** Reads chat aloud: admits a line, gives it a voice, tells the pages and has it synthesised. */
-export function createSpeech({ readSettings, nextId, ...given }: SpeechDeps) {
+export function createSpeech({
+  readSettings,
+  nextId,
+  monotonicNow = () => performance.now(),
+  ...given
+}: SpeechDeps) {
   const deps = { now: Date.now, setTimeout, clearTimeout, ...given }
   const { voices, broadcast, now } = deps
-  const admission = createAdmission(now)
-  const queue = createSynthesisQueue({ ...deps, isEnabled: () => configOf(readSettings()).enabled })
+  const admission = createAdmission(monotonicNow)
+  const queue = createSynthesisQueue({
+    ...deps,
+    now: monotonicNow,
+    isEnabled: () => configOf(readSettings()).enabled,
+  })
   /** Every chat line asks, and the store hands out the same object until something is saved. */
   const configs = new WeakMap<Settings, TtsConfig>()
   let ttsQueue: TtsMessage[] = []

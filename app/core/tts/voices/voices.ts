@@ -19,14 +19,14 @@ export type Voices = ReturnType<typeof createVoices>
 
 /** The one door to synthesis: the router over all engines, and the state of the local model. */
 export function createVoices({ readSettings, modelDir = resolveKokoroCacheDir(), ...given }: Deps) {
-  const deps = { now: Date.now, setTimeout, clearTimeout, ...given }
+  const deps = { now: () => performance.now(), setTimeout, clearTimeout, ...given }
   const readApiKey = () => textOf(readSettings().googleTts?.apiKey).trim()
 
   const local = createKokoroEngine(modelDir)
   const online = [createGoogleEngine({ ...deps, readApiKey }), createStreamlabsEngine(deps)]
   const { isReady, getDownload, getLastError, resetModel } = local
   return {
-    ...createVoiceRouter({ online, local, now: deps.now }),
+    ...createVoiceRouter({ online, local, now: given.now ?? Date.now }),
     isReady,
     getDownload,
     getLastError,

@@ -25,7 +25,7 @@ export function parseSettingsWriteOrder(headers: IncomingHttpHeaders): WriteOrde
  * A page that saves in the background may have two writes on their way at once, and the older one may arrive last.
  * This remembers the latest revision of each page, so that it can be told apart.
  */
-export function createWriterRevisions({ now = Date.now } = {}) {
+export function createWriterRevisions({ now = () => performance.now() } = {}) {
   /** Oldest write first. */
   const writers = new Map<string, { revision: number; expiresAt: number }>()
 

@@ -15,13 +15,13 @@ interface ActiveClip {
 
 /** Answers, once a second, why a clip must make room for the next. */
 function watch(audio: HTMLAudioElement): () => 'timeout' | 'stalled' | undefined {
-  const startedAt = Date.now()
+  const startedAt = performance.now()
   let position = 0
   let stuckTicks = 0
   return () => {
     const isKnown = Number.isFinite(audio.duration) && audio.duration > 0
     const allowed = isKnown ? audio.duration * 1000 + CLIP_GRACE_MS : CLIP_UNKNOWN_LIMIT_MS
-    if (Date.now() - startedAt > Math.max(CLIP_MIN_LIMIT_MS, allowed)) return 'timeout'
+    if (performance.now() - startedAt > Math.max(CLIP_MIN_LIMIT_MS, allowed)) return 'timeout'
     stuckTicks = !audio.paused && audio.currentTime === position ? stuckTicks + 1 : 0
     position = audio.currentTime
     return stuckTicks >= STUCK_TICK_LIMIT ? 'stalled' : undefined
