@@ -85,9 +85,11 @@ test("somebody else's page leaves no file on the computer", async () => {
 
 test("somebody else's mail link opens no mail program", async () => {
   const win = await open('/')
-  const failed = once(win.webContents, 'did-fail-load')
+  const failed = new Promise<string>(resolve => {
+    win.webContents.once('did-fail-load', (_event, _code, _description, address) => resolve(address))
+  })
   await run(win, `void (location.href = 'mailto:anna@mail.example')`)
-  expect((await failed)[3]).toContain('nobody.invalid')
+  expect(await failed).toContain('nobody.invalid')
 })
 
 test("a page's frames arrive as the site sends them", async () => {
