@@ -2,7 +2,11 @@ import { writeFile } from 'node:fs/promises'
 import { basename, dirname } from 'node:path'
 
 /** Where the streamer chose. Each way it can fail is a sentence for them. */
-export async function saveFile(path: string, data: string | Buffer, flag = 'w'): Promise<void> {
+export async function saveFile(
+  path: string,
+  data: string | Buffer | Uint8Array[],
+  flag = 'w',
+): Promise<void> {
   try {
     await writeFile(path, data, { flag })
   } catch (error) {
