@@ -40,12 +40,13 @@ test.runIf(process.platform === 'linux')(
     await press('Update')
     await dashboard.getByTitle('Update install failed. Please download the latest installer.').waitFor()
 
-    await dashboard.getByLabel('TikTok @username').fill('@unsaved')
+    await dashboard.click('[data-panel=spotify]')
+    await dashboard.getByLabel('Client ID').fill('unsaved')
     chmodSync(feed.installerFile, 0o700)
     await press('Check updates')
     await press('Update')
     expect(await desktop.ended()).toBe(0)
     await expect.poll(() => readFileSync(feed.argumentsFile, 'utf8')).toBe('--updated /S --force-run\n')
-    expect(readSettings().tiktokUsername).toBe('unsaved')
+    expect(readSettings().spotify.clientId).toBe('unsaved')
   },
 )
