@@ -63,6 +63,7 @@ const PROGRAMS = [
   forTests('gcc', 'gcc'),
   forTests('git', 'git'),
   forTests('mcs', 'mono-mcs'),
+  forTests('openbox', 'openbox'),
   forTests('pgrep', 'procps'),
   forTests('script', 'bsdutils'),
   forTests('xdotool', 'xdotool'),
