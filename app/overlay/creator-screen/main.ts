@@ -7,6 +7,7 @@ import { createIntake } from './intake.ts'
 import { createPlayer } from './player.ts'
 import type { ScreenEvent } from './screen-event.ts'
 import { eventToTokens, type KnownGift } from './tokens.ts'
+import { keepUploads } from './uploads.ts'
 
 /** A Screen: one browser source that plays the streamer's own alerts. It reads its designs once. */
 
@@ -34,6 +35,7 @@ async function load(): Promise<void> {
     overlays = renderData.overlays
     for (const [index, overlay] of overlays.entries())
       players.set(overlay, createPlayer(stage, overlay, index))
+    keepUploads(overlays).catch(error => console.warn('Pictures load with each alert:', error))
   } catch (error) {
     console.warn('The Screen stays empty until its next connection:', error)
   }

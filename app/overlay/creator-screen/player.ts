@@ -5,6 +5,7 @@ import { drawnLayers, renderLayer } from '../shared/creator/draw-layer.ts'
 import { alertTimes, animationClasses } from '../shared/creator/timing.ts'
 import { element } from '../shared/element.ts'
 import { playAudioLayers } from './sounds.ts'
+import { showCopies } from './uploads.ts'
 
 const DEFAULT_QUEUE_LIMIT = 25
 const LEVELS_PER_DESIGN = 100
@@ -29,6 +30,7 @@ export function createPlayer(stage: HTMLElement, overlay: CreatorOverlay, index:
     const boxes = layers.map(layer => renderLayer(layer, scene, index * LEVELS_PER_DESIGN))
     const instance = element('div', 'overlay-instance', ...boxes)
     instance.dataset.overlayId = overlay.id
+    showCopies(instance.querySelectorAll('img'))
 
     function animate(direction?: 'in' | 'out'): void {
       for (const [place, box] of boxes.entries()) {

@@ -5,7 +5,7 @@ import { callCreator, design, PNG, textLayer } from '../../../../test/features/c
 import { call } from '../../../../test/http-call.ts'
 import { joinLiveRoom } from '../../../../test/live-room/join.ts'
 import { startLocalServer } from '../../../../test/local-server.ts'
-import { type CreatorOverlay, screenViewPath } from '../../../contracts/features/creator.ts'
+import { type CreatorOverlay, type StoredMedia, screenViewPath } from '../../../contracts/features/creator.ts'
 
 const server = await startLocalServer()
 const room = await joinLiveRoom(server)
@@ -144,14 +144,25 @@ test("a design's next alert ends its last sound, and a hidden copy makes none", 
   }
 })
 
-// As long as anything holds it, browsers let a GIF that plays once stand still in the next alert.
-test('a picture is let go with its alert', async () => {
-  const layers = [textLayer('', { type: 'avatar' })]
-  const page = await openScreen([design('a', { layers })])
-  room.follow('anna')
-  const picture = await shown(page).locator('img').elementHandle()
-  await page.clock.runFor(5000)
-  expect(await picture!.getAttribute('src')).toBeNull()
+test('an upload is let go with its alert, or a GIF that plays once would stand still in the next', async () => {
+  const body = new FormData()
+  body.append('file', new Blob([PNG], { type: 'image/png' }), 'logo.png')
+  const answer = await fetch(`http://127.0.0.1:${server.port}/creator/media/upload`, { method: 'POST', body })
+  const { id: mediaId } = (await answer.json()) as StoredMedia
+  const page = await openScreen([
+    design('a', { layers: [textLayer('', { type: 'gif', image: { mediaId } })] }),
+  ])
+  let viewers = 0
+  async function showOnce() {
+    room.follow(`viewer${++viewers}`)
+    const picture = (await shown(page).locator('img').elementHandle())!
+    const address = await picture.getAttribute('src')
+    await page.clock.runFor(5000)
+    expect(await picture.getAttribute('src')).toBeNull()
+    return address
+  }
+  // From the copy that the page has loaded meanwhile.
+  await expect.poll(showOnce).toMatch(/^blob:/)
 })
 
 test("the builder's colours reach the Screen in a notation that old broadcasting software reads", async () => {
