@@ -3,7 +3,7 @@ export function tiktokHandle(text: string): string {
   return text.trim().replace(/^@+/, '').toLowerCase()
 }
 
-/** Streamers also watch others, to see their overlays move. Of a sign-in that nobody knows, the room is its own. */
+/** Streamers also watch others, to see their overlays move. While either handle is unknown, the room is theirs. */
 export function isForeignRoom(username: string, signedInAs: string): boolean {
   const [room, account] = [tiktokHandle(username), tiktokHandle(signedInAs)]
   return room !== '' && account !== '' && room !== account
