@@ -176,7 +176,9 @@ test('a message box answers with the button that was pressed, or as cancelled', 
 test('a save dialog asks before a file is replaced', async () => {
   const win = await open()
   const saving = dialog.showSaveDialog(win, { defaultPath: page })
-  await press(await boxAsking('Save this file as'), 0)
+  const box = await boxAsking('Save this file as')
+  expect(await run(box, 'String(getSelection())')).toBe('page')
+  await press(box, 0)
   await press(await boxAsking('page.html is already there.'), 1)
 
   const free = join(folder, 'another.html')

@@ -42,7 +42,7 @@ render(
           name="button"
           value={index}
           class={index === defaultButton ? 'button primary' : 'button'}
-          autofocus={index === defaultButton}
+          autofocus={path === undefined && index === defaultButton}
         >
           {label}
         </button>
@@ -51,3 +51,11 @@ render(
   </form>,
   document.body,
 )
+
+// Whoever types begins with another name, in the same folder and with the same ending.
+if (path !== undefined) {
+  const field = document.querySelector('input')!
+  const name = /[^/\\]*?(?=(\.\w+)?$)/.exec(path)
+  field.focus()
+  if (name) field.setSelectionRange(name.index, name.index + name[0].length)
+}
