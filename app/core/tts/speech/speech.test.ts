@@ -151,6 +151,13 @@ test('a special user keeps their voice while the others draw from the language',
   expect(voices.getVoices('fr').map(({ id }) => id)).toEqual(expect.arrayContaining(drawn))
 })
 
+test("a special user's voice leaves the lines that it can't read to the others' voice", () => {
+  const { say, speech } = setUp({ ...special(true, 'Bella'), language: 'hi', voice: 'Asha' })
+  say('.नमस्ते दोस्तों')
+  say('.hello')
+  expect(speech.getTtsQueue().map(({ voice }) => voice)).toEqual(['Asha', 'Bella'])
+})
+
 test('a full queue drops new lines, with one record, and goes on whatever becomes of a clip', async () => {
   const { say, finish, jobs, clips, speech, log } = setUp({ spam: { userCooldown: 0, maxQueueLength: 2 } })
   for (const line of ['.one', '.two', '.three']) say(line)

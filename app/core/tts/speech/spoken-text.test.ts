@@ -50,6 +50,7 @@ test.each<Case>([
   ['hello好', AS_TYPED],
   ['今日はカメラ', AS_TYPED, { language: 'ja' }],
   ['καλημέρα', refused('wrong-script'), { language: 'el' }],
+  ['გამარჯობა', refused('wrong-script'), { language: 'ka' }],
   ['hello everybody мир αβγ', AS_TYPED],
 
   ['😀🎉👍🏽', refused('spam')],

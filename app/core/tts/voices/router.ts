@@ -70,8 +70,8 @@ export function createVoiceRouter({ online, local, now }: Deps) {
     onlineEngineFor(voiceId)?.resolveVoice(voiceId) ?? localVoices.resolveVoice(voiceId)
 
   /**
-   * Who speaks for a voice that never could: another one of its language. A local voice whose model is missing has
-   * nobody, since that would send chat to a service which the streamer has not chosen.
+   * Who speaks for a voice that has no key or can't read its language: another one of that language. A model that is
+   * missing may arrive at any moment, and until then the streamer is told rather than given a stranger's voice.
    */
   function findSpeaker(voiceId: string): string {
     const engine = onlineEngineFor(voiceId)

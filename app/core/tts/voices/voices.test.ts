@@ -70,6 +70,15 @@ test('the real runtime speaks each language by its sounds', async () => {
   expect(samplesOf(number?.buffer).length).toBeGreaterThan(60 * 'sɛvən'.length + 2 * STYLE_SAMPLES)
 })
 
+test('the model is let go when speech is switched off', async () => {
+  const save = (enabled: boolean) => call(server.port, '/api/tts/settings', { body: { enabled } })
+  await save(true)
+  await server.voices.synthesize('hello', 'Luna')
+  expect(server.voices.isReady()).toBe(true)
+  await save(false)
+  expect(server.voices.isReady()).toBe(false)
+})
+
 onLinux.each([
   ['a forced reset', () => server.voices.resetModel({ force: true })],
   ['a kill from outside', () => process.kill(findWorker(), 'SIGKILL')],
