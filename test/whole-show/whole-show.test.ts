@@ -132,7 +132,7 @@ test('a streak of roses counts once, and a comet outshines it', async () => {
   await overlay('/top-gift').toBe('Top Gift @Ben 300')
   await overlay('/top-gift-streak').toContain('@Anna x3')
   await overlay('/gift-tracker').toBe('Gift Tracker 3 / 50')
-  await overlay('/gifts').toMatch(/3 \/ 50.*TOP GIFT Ben · 300 coins TOP STREAK Anna · x3/)
+  await overlay('/gifts').toMatch(/3 \/ 50.*TOP GIFTER Ben · 300 coins TOP STREAK Anna · x3/)
   await overlay('/leaderboards').toBe('Ben 300 Anna 3')
   for (const goal of ['/goals/coins', '/goal-overlay/coins']) await overlay(goal).toContain('303 / 500')
   await overlayHistory('/gift-feed').toMatch(/Ben:Comet300.*Anna:Rose3/)
