@@ -66,6 +66,8 @@ export class WebContents extends EventEmitter<PageEvents> {
       this.#devtools.send('Page.enable'),
       ...(own ? this.#prepare(page, own) : this.#guard(page)),
     ])
+    // A window may close before anybody has loaded a page.
+    this.#prepared.catch(() => {})
   }
 
   getURL = () => this.mainFrame.url
