@@ -18,7 +18,7 @@ export const CUSTOM_COMMAND_ALLOWED_ROLES = [
 export type CustomCommandRole = (typeof CUSTOM_COMMAND_ALLOWED_ROLES)[number]
 
 export const CUSTOM_COMMAND_DEFAULT_COOLDOWN_SECONDS = 15
-const CUSTOM_COMMAND_MAX_COOLDOWN_SECONDS = 600
+export const CUSTOM_COMMAND_MAX_COOLDOWN_SECONDS = 600
 
 const LABEL_MAX_LENGTH = 80
 /** Older releases let longer messages in. They stay until the streamer changes their text. */

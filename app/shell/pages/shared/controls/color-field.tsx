@@ -33,7 +33,7 @@ export function ColorField({ value, onChange, auto, ...field }: ColorFieldProps)
             autocomplete="off"
             spellcheck={false}
             onInput={event => draft.type(event.currentTarget.value)}
-            onBlur={draft.drop}
+            onBlur={draft.settle}
           />
           {auto && (
             <Button

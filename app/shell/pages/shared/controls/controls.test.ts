@@ -25,11 +25,14 @@ test('half-typed text stays, is explained and changes nothing', async () => {
   for (const [name, text, problem] of [
     ['seconds', '4', '10 to 600'],
     ['seconds', '1e2', 'whole number'],
+    ['seconds', '60k', 'whole number'],
     ['seconds', '', 'whole number'],
     ['color', '#ab', 'Six digits'],
     ['command', 'hi', 'Begin with !'],
   ] as const) {
-    await field(name).fill(text)
+    // Key by key: what a text begins with may be a value.
+    await field(name).fill('')
+    await field(name).pressSequentially(text)
     await page.getByRole('alert').getByText(problem).waitFor()
     expect(await field(name).inputValue()).toBe(text)
     expect(await values()).toEqual(before)

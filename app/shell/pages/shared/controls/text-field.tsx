@@ -15,12 +15,8 @@ function useText({ value, onChange, check, error, placeholder, maxLength, autofo
     const problem = check?.(text)
     return problem ? { problem } : { value: text }
   })
-  /** Shows the text as its owner has tidied it. */
-  function settle() {
-    if (!draft.problem) draft.drop()
-  }
   return {
-    settle,
+    settle: draft.settle,
     error: draft.problem ?? error,
     input: {
       class: 'field',
@@ -32,7 +28,7 @@ function useText({ value, onChange, check, error, placeholder, maxLength, autofo
       spellcheck: false,
       onInput: (event: TargetedEvent<HTMLInputElement | HTMLTextAreaElement>) =>
         draft.type(event.currentTarget.value),
-      onBlur: settle,
+      onBlur: draft.settle,
     },
   }
 }

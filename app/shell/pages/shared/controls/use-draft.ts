@@ -12,32 +12,41 @@ export function useDraft<Value>(
   onChange: (value: Value) => void,
   read: (text: string) => Reading<Value>,
 ) {
-  const draft = useRef<{ text: string; reading: Reading<Value>; isFresh: boolean } | null>(null)
+  const draft = useRef<{ text: string; problem?: string; meant: Value; isFresh: boolean } | null>(null)
+  const beforeTyping = useRef(value)
   const lastValue = useRef(value)
   const [, redraw] = useReducer<number, void>(count => count + 1, 0)
 
   if (draft.current) {
-    const { reading, isFresh } = draft.current
     // The change that follows a keystroke is its echo, even if the owner has tidied it.
-    const isEcho = isFresh || ('value' in reading && reading.value === value)
+    const isEcho = draft.current.isFresh || Object.is(draft.current.meant, value)
     draft.current.isFresh = false
     if (!isEcho && !Object.is(value, lastValue.current)) draft.current = null
   }
+  if (!draft.current) beforeTyping.current = value
   lastValue.current = value
 
-  const reading = draft.current?.reading
+  function drop() {
+    draft.current = null
+    redraw()
+  }
+
   return {
     text: draft.current?.text,
-    problem: reading && 'problem' in reading ? reading.problem : undefined,
+    problem: draft.current?.problem,
     type(text: string) {
       const reading = read(text)
-      draft.current = { text, reading, isFresh: true }
+      const held = draft.current ? draft.current.meant : value
+      // Of "25k" nobody meant the 25 that it began with.
+      const meant = 'value' in reading ? reading.value : beforeTyping.current
+      draft.current = { text, meant, isFresh: true, ...('problem' in reading && reading) }
       redraw()
-      if ('value' in reading) onChange(reading.value)
+      if ('value' in reading || !Object.is(meant, held)) onChange(meant)
     },
-    drop() {
-      draft.current = null
-      redraw()
+    drop,
+    /** For whoever leaves the field: shows the value as its owner has tidied it. A refused text stays, explained. */
+    settle() {
+      if (draft.current && !draft.current.problem) drop()
     },
   }
 }

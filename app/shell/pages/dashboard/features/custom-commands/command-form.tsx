@@ -2,10 +2,13 @@ import { useEffect, useRef } from 'preact/hooks'
 import * as chatMessage from '../../../../../contracts/settings/custom-command-message.ts'
 import {
   CUSTOM_COMMAND_ALLOWED_ROLES,
-  normalizeCustomCommandCooldown,
+  CUSTOM_COMMAND_DEFAULT_COOLDOWN_SECONDS,
+  CUSTOM_COMMAND_MAX_COOLDOWN_SECONDS,
 } from '../../../../../contracts/settings/custom-commands.ts'
 import { Button } from '../../../shared/controls/button.tsx'
 import { Field } from '../../../shared/controls/field.tsx'
+import { leadToError } from '../../../shared/controls/lead-to-error.ts'
+import { NumberField } from '../../../shared/controls/number-field.tsx'
 import { TextField } from '../../../shared/controls/text-field.tsx'
 import { Checkbox } from '../../../shared/controls/toggles.tsx'
 import { useUnsavedDraft } from '../../../shared/unsaved-draft.ts'
@@ -82,15 +85,16 @@ export function CommandForm() {
           become spaces. TikTok may filter submitted replies, including links.
         </p>
       </div>
-      <TextField
+      <NumberField
         label="Per-viewer cooldown"
         hint="(extra wait for this command; 0 = no extra wait. Zintra still limits automated replies to one per viewer every 5 seconds)"
-        placeholder="15"
-        value={String(cooldownSeconds)}
-        onChange={text => form.edit({ cooldownSeconds: normalizeCustomCommandCooldown(text) })}
-      >
-        <span class="unit soft">seconds</span>
-      </TextField>
+        min={0}
+        max={CUSTOM_COMMAND_MAX_COOLDOWN_SECONDS}
+        whenEmpty={CUSTOM_COMMAND_DEFAULT_COOLDOWN_SECONDS}
+        unit="seconds"
+        value={cooldownSeconds}
+        onChange={cooldownSeconds => form.edit({ cooldownSeconds })}
+      />
       <fieldset id="cc-roles">
         <legend class="field-label">Who can use it</legend>
         {CUSTOM_COMMAND_ALLOWED_ROLES.map(role => (
@@ -106,7 +110,12 @@ export function CommandForm() {
         <Button kind="danger" disabled={isSaving.value || !isFormStored()} onClick={deleteCurrentCommand}>
           Delete
         </Button>
-        <Button kind="primary" disabled={!commands.value} busy={isSaving.value} onClick={saveCurrentCommand}>
+        <Button
+          kind="primary"
+          disabled={!commands.value}
+          busy={isSaving.value}
+          onClick={() => leadToError('.custom-commands .number-field') || saveCurrentCommand()}
+        >
           Save Command
         </Button>
       </div>

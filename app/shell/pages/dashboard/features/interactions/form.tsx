@@ -2,6 +2,7 @@ import { keyLabel } from '../../../../../contracts/features/interactions.ts'
 import { STREAM_INTERACTION_ALLOWED_KEYS } from '../../../../../contracts/settings/interaction-keys.ts'
 import { LIKES_AT_ONCE_HINT, type TriggerKind } from '../../../../../contracts/trigger-rules.ts'
 import { Button } from '../../../shared/controls/button.tsx'
+import { leadToError } from '../../../shared/controls/lead-to-error.ts'
 import { NumberField } from '../../../shared/controls/number-field.tsx'
 import type { Option } from '../../../shared/controls/options.ts'
 import { Select } from '../../../shared/controls/select.tsx'
@@ -112,7 +113,11 @@ export function InteractionForm() {
         <Button disabled={isNew} onClick={testCurrentKey}>
           Test Key
         </Button>
-        <Button kind="primary" disabled={!isLoaded.value} onClick={saveCurrentInteraction}>
+        <Button
+          kind="primary"
+          disabled={!isLoaded.value}
+          onClick={() => leadToError('.keys-form') || saveCurrentInteraction()}
+        >
           Save Interaction
         </Button>
       </div>

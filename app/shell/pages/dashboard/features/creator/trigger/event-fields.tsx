@@ -1,10 +1,13 @@
 import type { FunctionComponent } from 'preact'
 import { useLayoutEffect, useState } from 'preact/hooks'
+import type { CreatorTrigger } from '../../../../../../contracts/features/creator.ts'
 import { LIKES_AT_ONCE_HINT, MOST_LIKES_AT_ONCE } from '../../../../../../contracts/trigger-rules.ts'
 import { Field } from '../../../../shared/controls/field.tsx'
 import { Glyph } from '../../../../shared/controls/glyph.tsx'
 import { NumberField } from '../../../../shared/controls/number-field.tsx'
 import { TextField } from '../../../../shared/controls/text-field.tsx'
+import { readTypedNumber } from '../../../../shared/controls/typed-number.ts'
+import { useDraft } from '../../../../shared/controls/use-draft.ts'
 import { GiftPicker } from '../../../../shared/gift-picker/gift-picker.tsx'
 import { giftCoinRangeError, type TriggerProps } from './trigger.ts'
 
@@ -12,29 +15,44 @@ interface EventFieldsProps extends TriggerProps {
   giftLabel?: string
 }
 
-/** What is typed stays in the trigger, right or wrong, so that a save can't quietly take an older range. */
-function readCoinInput(input: HTMLInputElement): string | null {
-  return input.validity.badInput ? 'invalid' : input.value || null
+interface CoinFieldProps {
+  label: string
+  placeholder?: string
+  value: CreatorTrigger['coinThreshold']
+  onChange(coins: CreatorTrigger['coinThreshold']): void
+}
+
+function CoinField({ value, onChange, ...field }: CoinFieldProps) {
+  // What can't be read is handed on as well, so that a save can't quietly take an older range.
+  const draft = useDraft(value, onChange, text => ({
+    value: text.trim() === '' ? null : readTypedNumber(text) || text,
+  }))
+  return (
+    <Field label={field.label}>
+      {link => (
+        <input
+          {...link}
+          class="field"
+          inputMode="numeric"
+          autocomplete="off"
+          placeholder={field.placeholder}
+          value={draft.text ?? value ?? ''}
+          onInput={event => draft.type(event.currentTarget.value)}
+          onBlur={draft.settle}
+        />
+      )}
+    </Field>
+  )
 }
 
 function GiftCoinRangeFields({ trigger, onChange }: TriggerProps) {
   const error = giftCoinRangeError(trigger)
   const coinField = (key: 'coinThreshold' | 'maxCoinThreshold', label: string, placeholder?: string) => (
-    <Field label={label}>
-      {link => (
-        <input
-          {...link}
-          class="field"
-          type="number"
-          min={1}
-          step={1}
-          placeholder={placeholder}
-          // A number field calls unreadable text empty; to write anything else would wipe that text.
-          value={trigger[key] === 'invalid' ? '' : (trigger[key] ?? '')}
-          onInput={event => onChange({ ...trigger, [key]: readCoinInput(event.currentTarget) })}
-        />
-      )}
-    </Field>
+    <CoinField
+      {...{ label, placeholder }}
+      value={trigger[key]}
+      onChange={coins => onChange({ ...trigger, [key]: coins })}
+    />
   )
   return (
     <div class="labelled">

@@ -8,6 +8,7 @@ import {
   SOUND_ALERT_MAX_COOLDOWN_SECONDS,
   type SoundAlertRule,
 } from '../../../../../../contracts/settings/sound-alerts.ts'
+import { readTypedNumber } from '../../../../shared/controls/typed-number.ts'
 
 /** What is typed in the dialog. It stays text until its step is left. */
 export type Texts = ReturnType<typeof textsOf>
@@ -38,7 +39,8 @@ export function textsOf({ trigger, limits }: SoundAlertRule) {
 
 /** An empty field is 0. Null: no whole number up to the limit. */
 function whole(text: string, limit = Number.MAX_SAFE_INTEGER): number | null {
-  return /^\d*$/.test(text.trim()) && Number(text) <= limit ? Number(text) : null
+  const number = text.trim() === '' ? 0 : readTypedNumber(text)
+  return number >= 0 && number <= limit ? number : null
 }
 
 const RANGE_NOUNS = {

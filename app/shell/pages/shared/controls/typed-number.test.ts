@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest'
+import { readTypedNumber } from './typed-number.ts'
+
+test.each([
+  ['25,000', 25_000],
+  ['1.000.000', 1_000_000],
+  ['1\u202f000 000', 1_000_000],
+  ['1,00,000', 100_000],
+  ['٢٥٬٠٠٠', 25_000],
+  ['２５，０００', 25_000],
+  ['-30', -30],
+  ['25,00', Number.NaN],
+  ['1,000.000', Number.NaN],
+  ['2.5', Number.NaN],
+  ['25k', Number.NaN],
+  ['1e3', Number.NaN],
+  ['', Number.NaN],
+])('the whole number %j is %d', (text, number) => {
+  expect(readTypedNumber(text)).toBe(number)
+})
+
+test.each([
+  ['2,5', 2.5],
+  ['1.125', 1.125],
+  ['1,440', 1440],
+  ['1,440.5', 1440.5],
+  ['٢٫٥', 2.5],
+  ['.', Number.NaN],
+])('%j, where fractions are taken, is %d', (text, number) => {
+  expect(readTypedNumber(text, false)).toBe(number)
+})
