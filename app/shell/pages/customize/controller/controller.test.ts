@@ -59,6 +59,17 @@ test("a pad's colourway is previewed and saved without touching any other, nor a
   expect(colorwayPresets).toEqual({ ...untouched, xbox: { ...untouched.xbox, teal: themeGroups } })
 })
 
+test('a pad that was chosen on the dashboard keeps its own colourways', async () => {
+  const { colorwayPresets, themeGroups } = ensureColorwayState(controllerOverlayDefaults)
+  colorwayPresets.xbox.zintra.shell.hue = 99
+  await saveSettings({ controllerOverlay: { colorwayPresets, themeGroups, controllerType: 'xbox' } })
+  const { page, press, windowClose } = await open()
+  await page.getByLabel('Show Controller Label').check()
+  await press('Save Changes')
+  await expect.poll(() => windowClose.mock.calls.length).toBe(1)
+  expect(stored().colorwayPresets).toMatchObject({ xbox: { zintra: { shell: { hue: 99 } } } })
+})
+
 test('nothing can be saved before a good read, and a refused save keeps the window open', async () => {
   const { page, press, windowClose } = await open()
   await page.route('**/settings', route => route.abort())

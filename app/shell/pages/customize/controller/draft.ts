@@ -25,8 +25,15 @@ export function complete(section: unknown): Draft {
 export const withColorway = (draft: Draft, type: ControllerType, name: ColorwayName): Draft =>
   complete(applyColorway(draft, type, name))
 
-export const withActiveSlotSaved = (draft: Draft): Draft =>
-  complete(saveColorway(draft, draft.controllerType, draft.activeColorway, draft.themeGroups))
+/**
+ * The dashboard changes the pad and leaves the colours, so the window may open with those of another pad. Unless they
+ * were edited, they are none of this pad's own.
+ */
+export function withActiveSlotSaved(draft: Draft, unedited: Draft): Draft {
+  const { controllerType, activeColorway, themeGroups } = draft
+  if (JSON.stringify(themeGroups) === JSON.stringify(unedited.themeGroups)) return draft
+  return complete(saveColorway(draft, controllerType, activeColorway, themeGroups))
+}
 
 /** Resets what the window shows. The other colourways and pads are out of sight, and stay. */
 export function reset(draft: Draft): Draft {

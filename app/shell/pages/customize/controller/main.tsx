@@ -27,12 +27,15 @@ openCustomize({
   reset,
   // Calibration is not edited here, and may be saved by its tool while this window is open.
   previewConfig: ({ calibration: _stale, ...config }) => config,
-  write: (draft, stored) => ({
-    controllerOverlay: { ...withActiveSlotSaved(draft), calibration: stored.controllerOverlay.calibration },
+  write: (draft, stored, unedited) => ({
+    controllerOverlay: {
+      ...withActiveSlotSaved(draft, unedited),
+      calibration: stored.controllerOverlay.calibration,
+    },
   }),
   explainFailure: failure => `Save failed: ${reasonOf(failure, 'Unknown')}`,
   preview: { path: '/controller', width: 800, height: 600 },
-  texts: { previewTitle: 'Live Preview', hint: 'Changes apply to the overlay only after saving.' },
+  texts: { previewTitle: 'Live Preview' },
   Editor,
   PreviewNote: PadBadge,
 })
