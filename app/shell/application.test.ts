@@ -134,6 +134,29 @@ test('an edit reaches the disk before the window closes, or the window stays wit
   expect(readSettings().spotify.clientId).toBe('third')
 })
 
+test('closing asks about what waits for a Save button, in a customize window first, and saves none of it', async () => {
+  const { dataRoot, readSettings } = await createUser({ tiktokUsername: 'anna' })
+  const desktop = await startDesktop(dataRoot)
+  const dashboard = await desktop.shown('dashboard')
+  await dashboard.getByLabel('TikTok @username').fill('ann')
+  await dashboard.evaluate(() => window.desktopApi!.openCustomize('chat-feed'))
+  const customize = await desktop.shown('customize-chat-feed')
+  await customize.getByText('Show profile picture').click()
+  async function answer(name: string, button: string): Promise<void> {
+    const question = await desktop.shown('message-box')
+    await question.getByText(`Your changes to "${name}" are not saved.`).waitFor()
+    await answerWith(question, button)
+  }
+
+  await closeWindow(customize)
+  await answer('Chat Feed', 'Keep editing')
+  await closeWindow(dashboard)
+  await answer('Chat Feed', 'Discard and close')
+  await answer('TikTok @username', 'Discard and close')
+  expect(await desktop.ended()).toBe(0)
+  expect(readSettings().tiktokUsername).toBe('anna')
+})
+
 test('overlay addresses go on answering when the application dies, until it is back', async () => {
   const { port, dataRoot } = await createUser({ overlayHost: { enabled: true } })
   const role = async () => (await call(port, '/__host/health').catch(() => undefined))?.body.role

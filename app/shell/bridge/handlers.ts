@@ -13,6 +13,7 @@ import type { TikTokLogin } from '../tiktok/login/login.ts'
 import { startUpdates } from '../updates/index.ts'
 import { acceptTerms } from '../windows/consent-gate.ts'
 import { openCustomize } from '../windows/customize-windows.ts'
+import { getDashboard } from '../windows/dashboard-window.ts'
 import { createReportSaver } from './diagnostic-report.ts'
 import { openAllowedExternal } from './external-links.ts'
 import { createGiftArtSaver } from './gift-art.ts'
@@ -81,6 +82,6 @@ export function createBridgeHandlers({
     windowMinimize: caller => caller.minimize(),
     windowMaximize: caller => (caller.isMaximized() ? caller.unmaximize() : caller.maximize()),
     windowClose: caller => caller.close(),
-    openCustomize: (_caller, overlayId) => openCustomize(overlayId),
+    openCustomize: (_caller, overlayId) => openCustomize(overlayId, getDashboard()),
   }
 }

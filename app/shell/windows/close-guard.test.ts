@@ -4,6 +4,7 @@ import { attachDashboardCloseGuard } from './close-guard.ts'
 
 const RETRY = 0
 const KEEP_OPEN = 1
+const DISCARD_AND_CLOSE = 2
 
 /** A window and an application as the guard meets them; the page's answer to a flush is up to the test. */
 function openWindow(flush: () => unknown) {
@@ -75,6 +76,13 @@ test.each([
 
   // A quit starts over.
   expect(isHeld(app, 'before-quit')).toBe(true)
+})
+
+test('what is refused for good can be given up', async () => {
+  const { dialog, win, guard } = openWindow(() => Promise.reject(new Error('Settings save failed')))
+  dialog.showMessageBox.mockResolvedValue({ response: DISCARD_AND_CLOSE })
+  expect(await guard.run()).toBe(true)
+  expect(win.destroyed).toBe(true)
 })
 
 test('a quit that comes while the streamer is asked turns the ending into a quit', async () => {

@@ -11,23 +11,24 @@ const UNSAVED: MessageBoxOptions = {
   title: 'Settings have not finished saving',
   message: 'Zintra is still open so your edits are kept.',
   detail: 'Retry saving, or keep Zintra open to check your settings.',
-  buttons: ['Retry saving', 'Keep Zintra open'],
+  buttons: ['Retry saving', 'Keep Zintra open', 'Discard and close'],
   defaultId: 0,
   cancelId: 1,
 }
 const RETRY = 0
+const GIVE_UP = 2
 
-const draftQuestion = (name: string): MessageBoxOptions => ({
+export const draftQuestion = (name: string): MessageBoxOptions => ({
   type: 'warning',
   title: 'Close without saving?',
   message: `Your changes to "${name}" are not saved.`,
-  detail: 'They will be lost if Zintra closes now.',
+  detail: 'They will be lost if you close it now.',
   buttons: ['Keep editing', 'Discard and close'],
   defaultId: 0,
   cancelId: 0,
   noLink: true,
 })
-const DISCARD = 1
+export const DISCARD = 1
 
 export interface DashboardCloseGuard {
   /**
@@ -41,12 +42,14 @@ export interface CloseGuardOptions {
   app: Pick<App, 'quit' | 'on' | 'off'>
   dialog: Pick<Dialog, 'showMessageBox'>
   timeoutMs?: number
+  /** Closes the windows that would go along. False when the streamer chose to keep one. */
+  leaveOthers?(): Promise<boolean>
 }
 
 /** Keeps the dashboard open, and the application running, until the page's last edits are on disk. */
 export function attachDashboardCloseGuard(
   win: BrowserWindow,
-  { app, dialog, timeoutMs = FLUSH_TIMEOUT_MS }: CloseGuardOptions,
+  { app, dialog, timeoutMs = FLUSH_TIMEOUT_MS, leaveOthers }: CloseGuardOptions,
 ): DashboardCloseGuard {
   const page = win.webContents
   let approved = false
@@ -110,6 +113,10 @@ export function attachDashboardCloseGuard(
   }
 
   async function saveAndExit(): Promise<boolean> {
+    if (leaveOthers && !(await leaveOthers())) {
+      stayOpen()
+      return false
+    }
     while (!win.isDestroyed()) {
       const flushed = await flushPage()
       if (isRecord(flushed)) return discardAndExit(String(flushed.unsavedDraft))
@@ -120,6 +127,10 @@ export function attachDashboardCloseGuard(
       resume()
       if (win.isDestroyed()) break
       const { response } = await dialog.showMessageBox(win, UNSAVED)
+      if (response === GIVE_UP) {
+        await exit()
+        return true
+      }
       if (response !== RETRY) {
         stayOpen()
         break

@@ -1,13 +1,62 @@
-import type { BrowserWindow } from '../desktop/index.ts'
+import { setTimeout as wait } from 'node:timers/promises'
+import { type BrowserWindow, dialog } from '../desktop/index.ts'
+import { DISCARD, draftQuestion } from './close-guard.ts'
 import { CUSTOMIZE_TARGETS } from './customize-table.ts'
-import { getDashboard } from './dashboard-window.ts'
 import { createPageWindow } from './page-window.ts'
 
-/** By the overlay id, so that a second click finds the window that the first one opened. */
-const customizeWindows = new Map<string, BrowserWindow>()
+/** A page that can't say by then whether it was edited must not keep its window open. */
+const ANSWER_WITHIN_MS = 3000
 
-export function openCustomize(overlayId: string): void {
-  const open = customizeWindows.get(overlayId)
+interface OpenWindow {
+  win: BrowserWindow
+  /** Closes it, unless the streamer goes on editing. Answers which. */
+  leave(): Promise<boolean>
+}
+
+/** By the overlay id, so that a second click finds the window that the first one opened. */
+const customizeWindows = new Map<string, OpenWindow>()
+
+async function mayClose(win: BrowserWindow): Promise<boolean> {
+  if (win.webContents.isCrashed()) return true
+  const answer = win.webContents.executeJavaScript('window.customizeUnsaved?.()').catch(() => undefined)
+  const unsaved: unknown = await Promise.race([answer, wait(ANSWER_WITHIN_MS, undefined, { ref: false })])
+  if (typeof unsaved !== 'string' || win.isDestroyed()) return true
+  return (await dialog.showMessageBox(win, draftQuestion(unsaved))).response === DISCARD
+}
+
+function askBeforeClosing(win: BrowserWindow): OpenWindow['leave'] {
+  let isApproved = false
+  let asking: Promise<boolean> | undefined
+
+  async function ask(): Promise<boolean> {
+    isApproved = await mayClose(win)
+    asking = undefined
+    if (isApproved && !win.isDestroyed()) win.close()
+    return isApproved
+  }
+  function leave(): Promise<boolean> {
+    asking ??= ask()
+    return asking
+  }
+
+  win.on('close', event => {
+    if (isApproved) return
+    event.preventDefault()
+    leave().catch(error => console.error('[SHELL] A customize window could not close:', error))
+  })
+  return leave
+}
+
+/** Before the dashboard goes and takes them along. False when the streamer goes on editing one. */
+export async function leaveCustomizeWindows(): Promise<boolean> {
+  for (const { leave } of customizeWindows.values()) {
+    if (!(await leave())) return false
+  }
+  return true
+}
+
+export function openCustomize(overlayId: string, parent?: BrowserWindow): void {
+  const open = customizeWindows.get(overlayId)?.win
   if (open) {
     if (open.isMinimized()) open.restore()
     open.focus()
@@ -27,10 +76,10 @@ export function openCustomize(overlayId: string): void {
     minWidth: 900,
     minHeight: 600,
     backgroundColor: '#f0eaff',
-    parent: getDashboard(),
+    parent,
     modal: true,
   })
-  customizeWindows.set(overlayId, win)
+  customizeWindows.set(overlayId, { win, leave: askBeforeClosing(win) })
   win.once('ready-to-show', () => win.show())
   win.once('closed', () => customizeWindows.delete(overlayId))
 }

@@ -6,6 +6,7 @@ import { app, type BrowserWindow, dialog, type MessageBoxOptions, screen } from 
 import { attachDashboardCloseGuard, type DashboardCloseGuard } from './close-guard.ts'
 import { hasAcceptedTerms } from './consent.ts'
 import { reloadAfterCrash } from './crash-reload.ts'
+import { leaveCustomizeWindows } from './customize-windows.ts'
 import { createPageWindow } from './page-window.ts'
 
 /** The page has drawn something by then, so that the window doesn't flash. */
@@ -45,7 +46,7 @@ export function openDashboard(): void {
     },
   )
   dashboard = win
-  closeGuard = attachDashboardCloseGuard(win, { app, dialog })
+  closeGuard = attachDashboardCloseGuard(win, { app, dialog, leaveOthers: leaveCustomizeWindows })
   reloadAfterCrash(win)
   win.webContents.setWindowOpenHandler(({ url }) => {
     openAllowedExternal(url).catch(() => {})

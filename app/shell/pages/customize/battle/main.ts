@@ -8,7 +8,6 @@ openCustomizeDraft<Draft>({
   texts: {
     previewTitle: 'Live Preview',
     previewNote: '16:9 demo loop in customize mode',
-    hint: 'Battle rules save to Chat Battle. Overlay style updates the preview live.',
   },
   explainFailure: failure => `Save failed: ${reasonOf(failure, 'Unknown error')}`,
   preview: { path: '/battle?customize', width: 1080, height: 640 },

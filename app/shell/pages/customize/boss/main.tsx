@@ -109,6 +109,5 @@ openCustomize({
   texts: {
     previewTitle: 'Live Preview',
     previewNote: 'Demo loop in customize mode',
-    hint: 'Boss settings apply immediately and update the overlay live.',
   },
 })

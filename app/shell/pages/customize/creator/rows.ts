@@ -1,8 +1,12 @@
 /** Rows that stand in the tables of several overlays. */
 
-/** Options that are labelled with their own values. */
+/** Options that are labelled with their own values, as words: "topLeft" reads "Top left". */
 export function plainOptions<const Value extends string>(...values: Value[]): Record<Value, string> {
-  return Object.fromEntries(values.map(value => [value, value as string])) as Record<Value, string>
+  const label = (value: string) => {
+    const words = value.replace(/[A-Z]/g, letter => ` ${letter.toLowerCase()}`)
+    return words.charAt(0).toUpperCase() + words.slice(1)
+  }
+  return Object.fromEntries(values.map(value => [value, label(value)])) as Record<Value, string>
 }
 
 export const theme = {

@@ -40,10 +40,8 @@ const BASICS: FormGroup<{ enabled: boolean }> = {
 }
 
 const TEXTS = {
-  documentTitle: 'Zintra - Customize Creator Overlay',
   previewFrameTitle: 'Live preview',
   previewNote: 'Uses local test/session data',
-  hint: 'Changes save to settings and update OBS sources live.',
   reset: 'Reset to default',
   save: 'Save',
 }

@@ -57,17 +57,25 @@ test('a save changes this goal alone, and keeps what was saved elsewhere meanwhi
   expect(stored('coins')?.target).toBe(99)
 })
 
-test('half-typed text stays in its box and changes nothing', async () => {
+test('half-typed text stays in its box, changes nothing and is not saved over', async () => {
   const { page, save } = await open('goal-overlay:subs')
   const color = page.getByRole('textbox', { name: 'Bar start', exact: true })
   await color.fill('#123456')
   await color.fill('#12')
-  expect(await color.inputValue()).toBe('#12')
-  await page.getByLabel('Goal value').fill('')
+  const value = page.getByLabel('Goal value')
+  await value.fill('')
+  await value.pressSequentially('25k')
+  await press(page, 'Save Changes')
+  await expect.poll(() => value.evaluate(field => field === document.activeElement)).toBe(true)
+  expect([await color.inputValue(), await value.inputValue()]).toEqual(['#12', '25k'])
+  expect(stored('subs')).toBeUndefined()
+
+  await value.fill('25,000')
+  await color.fill('#123456')
   await page.getByLabel('Title text').fill('')
   expect(await page.getByLabel('Title text').inputValue()).toBe('')
   await save()
-  expect(stored('subs')).toMatchObject({ title: 'Crew', target: 5000, style: { barGradA: '#123456' } })
+  expect(stored('subs')).toMatchObject({ title: 'Crew', target: 25_000, style: { barGradA: '#123456' } })
 })
 
 test('a failed read stops the write, at Save and before a refresh', async () => {

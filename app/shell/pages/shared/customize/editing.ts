@@ -1,4 +1,4 @@
-import { signal } from '@preact/signals'
+import { computed, signal } from '@preact/signals'
 import type { PageSettings } from '../../../../contracts/features/settings.ts'
 import type { SettingsPatch } from '../../../../contracts/settings/settings.ts'
 import { ask, reasonOf, requireOk } from '../local-server.ts'
@@ -28,19 +28,20 @@ export function createEditing<Draft>(source: DraftSource<Draft>) {
   const draft = signal(source.defaults)
   const phase = signal<'loading' | 'unreadable' | 'ready' | 'saving'>('loading')
   const problem = signal('')
-  let unedited = source.defaults
+  const unedited = signal(source.defaults)
 
   return {
     draft,
     phase,
     problem,
+    isEdited: computed(() => JSON.stringify(draft.value) !== JSON.stringify(unedited.value)),
 
     async load(): Promise<void> {
       phase.value = 'loading'
       problem.value = ''
       try {
-        unedited = source.read(await ask('GET /settings'))
-        draft.value = unedited
+        unedited.value = source.read(await ask('GET /settings'))
+        draft.value = unedited.value
         phase.value = 'ready'
       } catch (failure) {
         problem.value =
@@ -54,6 +55,10 @@ export function createEditing<Draft>(source: DraftSource<Draft>) {
       draft.value = source.reset?.(draft.value) ?? source.defaults
     },
 
+    discard(): void {
+      draft.value = unedited.value
+    },
+
     /** Whether it is stored. If not, `problem` says why. */
     async save(): Promise<boolean> {
       if (phase.value !== 'ready') return false
@@ -61,8 +66,10 @@ export function createEditing<Draft>(source: DraftSource<Draft>) {
       problem.value = ''
       try {
         const edited = draft.value
-        requireOk(await ask('POST /settings', source.write(edited, await ask('GET /settings'), unedited)))
-        unedited = edited
+        requireOk(
+          await ask('POST /settings', source.write(edited, await ask('GET /settings'), unedited.value)),
+        )
+        unedited.value = edited
         return true
       } catch (failure) {
         problem.value = source.explainFailure?.(failure) ?? reasonOf(failure, 'Save failed')

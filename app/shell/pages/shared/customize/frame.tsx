@@ -4,10 +4,18 @@ import './customize.css'
 import type { PageSettings, SectionName } from '../../../../contracts/features/settings.ts'
 import logo from '../../zintra-logo.svg'
 import { Button } from '../controls/button.tsx'
+import { leadToError } from '../controls/lead-to-error.ts'
 import { desktop } from '../desktop-api.ts'
 import { OverlayPreview, type PreviewSource } from '../overlay-preview.tsx'
 import { WindowButtons } from '../window-buttons.tsx'
 import { createEditing, type DraftSource, type Editing } from './editing.ts'
+
+declare global {
+  interface Window {
+    /** The core process asks before it closes the window: the name of what was edited and not saved. */
+    customizeUnsaved(): string | undefined
+  }
+}
 
 /** A customize window: an editor beside a preview that shows every change at once, above Cancel, Reset and Save. */
 
@@ -46,7 +54,7 @@ const usualTexts = (name: string) => ({
   previewTitle: `${name} Preview`,
   previewFrameTitle: `${name} Preview`,
   previewNote: 'Uses local demo data',
-  hint: 'Reset to defaults. Click Save to apply',
+  hint: 'Changes apply to the overlay only after saving.',
   reset: 'Reset',
   save: 'Save Changes',
 })
@@ -81,8 +89,13 @@ function CustomizeWindow<Draft>({ frame, editing, previewFrame }: WindowProps<Dr
     editing.load()
   }
 
+  function cancel(): void {
+    editing.discard()
+    desktop?.windowClose()
+  }
+
   async function saveAndClose(): Promise<void> {
-    if (!(await editing.save())) return
+    if (leadToError('.controls') || !(await editing.save())) return
     if ((await frame.mayClose?.(draft)) !== false) desktop?.windowClose()
   }
 
@@ -120,7 +133,7 @@ function CustomizeWindow<Draft>({ frame, editing, previewFrame }: WindowProps<Dr
         </main>
       </div>
       <footer class="actions">
-        <Button onClick={() => desktop?.windowClose()}>Cancel</Button>
+        <Button onClick={cancel}>Cancel</Button>
         <Button kind="quiet" disabled={!isReady} onClick={editing.reset}>
           {texts.reset}
         </Button>
@@ -130,7 +143,7 @@ function CustomizeWindow<Draft>({ frame, editing, previewFrame }: WindowProps<Dr
             {phase.value === 'unreadable' && <Button onClick={tryAgain}>Try again</Button>}
           </p>
         ) : (
-          <p class="hint">{texts.hint}</p>
+          <p class="hint">{editing.isEdited.value ? 'Your changes are not saved yet.' : texts.hint}</p>
         )}
         {Footer && <Footer {...props} />}
         <Button kind="primary" disabled={!isReady} onClick={saveAndClose}>
@@ -146,6 +159,7 @@ export function openCustomizeDraft<Draft>(frame: Frame<Draft> & DraftSource<Draf
   const editing = createEditing(frame)
   document.title = frame.texts?.documentTitle ?? usualTexts(frame.name).documentTitle
   render(<CustomizeWindow frame={frame} editing={editing} previewFrame={createRef()} />, document.body)
+  window.customizeUnsaved = () => (editing.isEdited.value ? frame.name : undefined)
   editing.load()
 }
 
