@@ -29,7 +29,6 @@ export function createSelfTest(deps: SelfTestDeps) {
         eventSampleWaitMs: ending.eventSampleWaitMs ?? null,
       },
     }
-    last = { result, at: completedAt }
     return result
   }
 
@@ -46,10 +45,21 @@ export function createSelfTest(deps: SelfTestDeps) {
     async run(): Promise<SelfTestResult> {
       const recent = recentResult()
       if (recent) return recent
-      inFlight ??= runFresh().finally(() => {
-        inFlight = undefined
-      })
-      return inFlight
+      if (inFlight) return inFlight
+      const running = runFresh()
+      inFlight = running
+      try {
+        const result = await running
+        if (inFlight === running) last = { result, at: deps.now() }
+        return result
+      } finally {
+        if (inFlight === running) inFlight = undefined
+      }
+    },
+    /** The username or the key has changed: what was found with the old one says nothing any more. */
+    forget() {
+      inFlight = undefined
+      last = undefined
     },
   }
 }

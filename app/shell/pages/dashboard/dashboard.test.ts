@@ -55,9 +55,12 @@ test('buttons that concern windows ask the core process, with plain data only', 
   await page.getByLabel('Expand navigation').click()
   await page.locator('.sidebar').getByText('1.2.3 Beta').waitFor()
   // The last leads nowhere while the maker's addresses are placeholders, so the system is not asked to open it.
-  for (const name of ['Minimize', 'Maximize', 'Close', 'Terms']) {
+  for (const name of ['Minimize', 'Maximize', 'Close', 'Support']) {
     await page.getByRole('button', { name, exact: true }).click()
   }
+  await page.getByRole('button', { name: 'Privacy' }).click()
+  await page.getByRole('dialog', { name: 'Privacy Policy' }).getByText('1. ').waitFor()
+  await page.keyboard.press('Escape')
   await open(page, 'overlays')
   await page.locator('#ov-gift-feed-card').getByText('Customize').click()
   await expect.poll(() => asked).toEqual([['minimize'], ['maximize'], ['close'], ['customize', 'gift-feed']])

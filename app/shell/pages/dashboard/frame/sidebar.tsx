@@ -1,9 +1,11 @@
 import './sidebar.css'
 import { useEffect, useState } from 'preact/hooks'
+import { LEGAL } from '../../../../contracts/legal-copy.ts'
 import { isPlaceholder, WEB_SITE_URL } from '../../../../contracts/maker-addresses.ts'
+import { Dialog } from '../../shared/controls/dialog.tsx'
 import { toast } from '../../shared/controls/toast.ts'
-import { desktop } from '../../shared/desktop-api.ts'
 import { Icon } from '../../shared/icon.tsx'
+import { openLink } from '../../shared/open-link.ts'
 import { Version } from './build-identity.tsx'
 import { navItems } from './navigation.ts'
 import { recall, remember } from './remembered.ts'
@@ -11,17 +13,15 @@ import { opened, openPanel } from './shown.ts'
 
 const EXPANDED = 'zintra.sidebarExpanded'
 
-/** Pages of our web site. */
-const LINKS = { Terms: '/terms', Privacy: '/privacy', Support: '/support' }
-
-function openLink(path: string): void {
+function openSupport(): void {
   if (isPlaceholder(WEB_SITE_URL)) toast('Zintra has no web site yet.', 'warning')
-  else desktop?.openExternal(WEB_SITE_URL + path)
+  else openLink(`${WEB_SITE_URL}/support`)
 }
 
 export function Sidebar() {
   const active = opened.value.panel
   const [expanded, setExpanded] = useState(recall(EXPANDED) === '1')
+  const [policy, setPolicy] = useState<'terms' | 'privacy'>()
   useEffect(() => remember(EXPANDED, expanded ? '1' : '0'), [expanded])
   const toggleLabel = expanded ? 'Collapse navigation' : 'Expand navigation'
   return (
@@ -56,12 +56,21 @@ export function Sidebar() {
       </div>
       <footer>
         <Version />
-        {Object.entries(LINKS).map(([label, path]) => (
-          <button type="button" key={label} onClick={() => openLink(path)}>
-            {label}
-          </button>
-        ))}
+        <button type="button" onClick={() => setPolicy('terms')}>
+          Terms
+        </button>
+        <button type="button" onClick={() => setPolicy('privacy')}>
+          Privacy
+        </button>
+        <button type="button" onClick={openSupport}>
+          Support
+        </button>
       </footer>
+      {policy && (
+        <Dialog title={LEGAL[policy].title} size="large" onClose={() => setPolicy(undefined)}>
+          <div class="policy-text">{LEGAL[policy].body}</div>
+        </Dialog>
+      )}
     </nav>
   )
 }

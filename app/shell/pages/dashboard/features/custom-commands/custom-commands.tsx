@@ -2,6 +2,7 @@ import './custom-commands.css'
 import { Button } from '../../../shared/controls/button.tsx'
 import { EmptyState } from '../../../shared/controls/empty-state.tsx'
 import { Switch } from '../../../shared/controls/toggles.tsx'
+import { ReplyNotice } from '../tiktok/reply-notice.tsx'
 import { CommandForm } from './command-form.tsx'
 import { commands, fillForm, form } from './editor.ts'
 import { roleSummary } from './roles.ts'
@@ -44,6 +45,7 @@ export function CustomCommands() {
           <Switch label="Enabled" value={form.value.enabled} onChange={enabled => form.edit({ enabled })} />
         </div>
       </header>
+      <ReplyNotice />
       <div class="command-editor">
         <div class="command-side">
           <Button icon="add" onClick={() => fillForm()}>

@@ -12,6 +12,7 @@ import { Switch } from '../../../shared/controls/toggles.tsx'
 import { ask } from '../../../shared/local-server.ts'
 import { createForm, useUnsavedDraft } from '../../../shared/unsaved-draft.ts'
 import type { SettingsHooks } from '../../frame/module.ts'
+import { ReplyNotice } from '../tiktok/reply-notice.tsx'
 
 const SAMPLE_HANDLE = 'sunny.viewer'
 const PREVIEW_MS = 4000
@@ -46,6 +47,7 @@ export function FollowThanks() {
   return (
     <section class="card stack">
       <h2>Follow Thank You</h2>
+      <ReplyNotice />
       <Switch
         label="Auto thank followers"
         hint="Send a reply when someone follows during your stream"

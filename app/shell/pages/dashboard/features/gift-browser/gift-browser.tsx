@@ -82,6 +82,7 @@ export function GiftBrowserPanel() {
           {refreshing ? 'Refreshing...' : 'Refresh Catalog'}
         </Button>
       </PanelHead>
+      <p class="hint">"Test" sends a gift that counts like a real one until you reset the session.</p>
       <GiftFilterBar filters={filters} onChange={setFilters} />
       <div class="pills" aria-live="polite">
         {list ? (

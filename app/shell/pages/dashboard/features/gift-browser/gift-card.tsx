@@ -31,7 +31,7 @@ export function GiftCard({ gift, saving, onTest, onSaveArt }: GiftCardProps) {
       <h3 title={gift.name}>{gift.name}</h3>
       <p class="gift-value">
         <img src={coin} alt="" />
-        {count(gift.coins)} Coins
+        {count(gift.coins)} {gift.coins === 1 ? 'Coin' : 'Coins'}
         <span>ID {gift.id}</span>
       </p>
       <p class="hint">{describeSource(gift)}</p>

@@ -3,6 +3,7 @@ import type { Announcement } from '../../../../../contracts/features/news.ts'
 import { Button, IconButton } from '../../../shared/controls/button.tsx'
 import { Glyph } from '../../../shared/controls/glyph.tsx'
 import { desktop } from '../../../shared/desktop-api.ts'
+import { openLink } from '../../../shared/open-link.ts'
 import { recall, remember } from '../../frame/remembered.ts'
 import { useInSight } from './in-sight.ts'
 
@@ -66,7 +67,7 @@ export function AnnouncementBanner() {
           id="update-banner-download"
           kind="tinted"
           icon="download"
-          onClick={() => desktop?.openExternal(download.url)}
+          onClick={() => openLink(download.url)}
         >
           {download.label}
         </Button>

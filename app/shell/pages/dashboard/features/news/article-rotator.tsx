@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'preact/hooks'
 import type { Article } from '../../../../../contracts/features/news.ts'
 import { desktop } from '../../../shared/desktop-api.ts'
+import { openLink } from '../../../shared/open-link.ts'
 import { useInSight } from './in-sight.ts'
 
 const ROTATION_MS = 7000
@@ -33,7 +34,7 @@ export function ArticleRotator() {
       <p class="soft">
         Find overlay setup help, stream interaction ideas, product walkthroughs, and release notes.
       </p>
-      <button type="button" class="article" onClick={() => desktop?.openExternal(article.href)}>
+      <button type="button" class="article" onClick={() => openLink(article.href)}>
         <Thumbnail key={index} {...article} />
         <b>{article.title}</b>
         {meta && <span class="hint">{meta}</span>}

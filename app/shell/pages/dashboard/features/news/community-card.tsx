@@ -3,6 +3,7 @@ import type { Community } from '../../../../../contracts/features/news.ts'
 import { Button } from '../../../shared/controls/button.tsx'
 import { Glyph } from '../../../shared/controls/glyph.tsx'
 import { desktop } from '../../../shared/desktop-api.ts'
+import { openLink } from '../../../shared/open-link.ts'
 import { useInSight } from './in-sight.ts'
 
 const REFRESH_MS = 60_000
@@ -35,7 +36,7 @@ export function CommunityCard() {
       <p class="soft">Your home for Zintra support, setup advice, bug reports, and product feedback.</p>
       <footer>
         <span class="presence">{presenceLine(online)}</span>
-        <Button kind="tinted" onClick={() => desktop?.openExternal(invite)}>
+        <Button kind="tinted" onClick={() => openLink(invite)}>
           Join Discord
           <Glyph name="forward" />
         </Button>

@@ -8,8 +8,8 @@ import { Button } from '../../../shared/controls/button.tsx'
 import { NumberField } from '../../../shared/controls/number-field.tsx'
 import { toast } from '../../../shared/controls/toast.ts'
 import { Switch } from '../../../shared/controls/toggles.tsx'
-import { desktop } from '../../../shared/desktop-api.ts'
 import { ask, PORT } from '../../../shared/local-server.ts'
+import { openLink } from '../../../shared/open-link.ts'
 import type { CardState } from '../../frame/cards/card.ts'
 import { PanelHead } from '../../frame/panel-head.tsx'
 import { spotifySettings, spotifyState } from './state.ts'
@@ -75,7 +75,7 @@ function Setup() {
         <li>You need Spotify Premium: Spotify lets no other account run an app or add to its queue.</li>
         <li>
           <p>On Spotify's developer site, create an app and tick “Web API”.</p>
-          <Button small onClick={() => desktop?.openExternal(DEVELOPER_SITE)}>
+          <Button small onClick={() => openLink(DEVELOPER_SITE)}>
             Open the developer site
           </Button>
         </li>

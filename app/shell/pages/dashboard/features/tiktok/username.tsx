@@ -9,6 +9,7 @@ import { useUnsavedDraft } from '../../../shared/unsaved-draft.ts'
 import type { SettingsHooks } from '../../frame/module.ts'
 import { loadedSettings } from '../../frame/saving/loaded-settings.ts'
 import { shownUsername } from './badge.ts'
+import { forgetCheck } from './check/check-card.tsx'
 import { username } from './status.ts'
 
 const HANDLE_RULE = 'A handle holds only letters, numbers, periods and underscores, 24 at most.'
@@ -26,6 +27,7 @@ async function saveTikTokSettings(): Promise<boolean> {
   try {
     await ask('POST /settings', { tiktokUsername: handle })
     username.value = handle
+    forgetCheck()
     if (typed.value === text) typed.value = null
     return true
   } catch (error) {

@@ -5,7 +5,8 @@ import { DEFAULT_TRIGGER, giftCoinRangeError } from '../trigger/trigger.ts'
 import { createLayerStack } from './layer-stack.ts'
 
 export const UNTITLED = 'Untitled overlay'
-const DEFAULT_CHAT = { enabled: true, message: '{username} just joined the stream' }
+/** Off: nothing sends it yet. */
+const DEFAULT_CHAT = { enabled: false, message: '{username} just joined the stream' }
 
 /** The design that is open, beside the version of it that the server is known to hold. */
 export function createDraft(opened: CreatorOverlay | undefined) {

@@ -37,6 +37,7 @@ test('keys act on the layer, but not in a field, under a popover or from another
   const start = await left()
   const pressDelete = () => page.keyboard.press('Delete')
 
+  await page.getByText('Click to enable').click()
   await page.getByLabel('Chat message', { exact: true }).press('Delete')
   await button(/Event ·/).click()
   await pressDelete()
@@ -87,17 +88,18 @@ test('a save that is refused says why and loses nothing', async () => {
   await button(/Event ·/).click()
   await button(/^Gift coin range/).click()
   const maximum = page.getByLabel('Maximum coins per gift (optional)')
-  await maximum.pressSequentially('5e')
+  await maximum.fill('5,0')
   await editor.page.keyboard.press('Escape')
   await editor.save()
   const complaint = () => page.locator('dialog').getByRole('alert').textContent()
   expect(await complaint()).toBe('Maximum coins must be a positive whole number or left empty.')
   await button('Cancel').click()
   await button(/Event ·/).click()
-  await maximum.pressSequentially('5e2')
+  await maximum.fill('5,000')
   await page.keyboard.press('Escape')
 
   // More than the server takes.
+  await page.getByText('Click to enable').click()
   const message = page.getByLabel('Chat message', { exact: true })
   await message.fill('x'.repeat(9000))
   await editor.save('Renamed')
@@ -109,7 +111,7 @@ test('a save that is refused says why and loses nothing', async () => {
   await button('Cancel').click()
   await message.fill('hello')
   expect(await editor.saved()).toMatchObject({
-    trigger: { event: 'gift_min', maxCoinThreshold: '5e2' },
+    trigger: { event: 'gift_min', maxCoinThreshold: 5000 },
     layers: [{ x: expect.closeTo(20, 0), y: expect.closeTo(50, 0) }],
   })
   expect(await editor.saveState()).toBe('Saved')

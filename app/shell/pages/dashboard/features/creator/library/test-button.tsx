@@ -45,7 +45,7 @@ function OverlayTest({ item: { trigger } }: { item: CreatorOverlay }) {
   const title =
     trigger.event === 'shop'
       ? 'Shop trigger testing not supported yet'
-      : `${state === 'ok' ? 'Fired' : 'Test this overlay'} · ${cooldown}`
+      : `${state === 'ok' ? 'Fired' : 'Test this overlay. It counts until you reset the session'} · ${cooldown}`
   return (
     <Button small class={`is-${state}`} title={title} disabled={!type || state === 'firing'} onClick={run}>
       {OVERLAY_LABELS[state]}

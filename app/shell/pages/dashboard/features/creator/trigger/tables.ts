@@ -41,7 +41,7 @@ export const EVENTS = [
     GIFT_TOKENS,
   ),
   eventRow('gift_specific', 'Specific gift', 'Only a particular gift', 'gift', GIFT_TOKENS),
-  eventRow('shop', 'TikTok Shop purchase', 'When someone buys from your shop', 'bag'),
+  eventRow('shop', 'TikTok Shop purchase', 'Not yet: TikTok tells Zintra of no purchases', 'bag'),
 ] as const
 
 export const WHO = [

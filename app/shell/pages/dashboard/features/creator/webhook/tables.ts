@@ -30,7 +30,7 @@ export const WEBHOOK_TRIGGER_OPTIONS: Record<TriggerKind, string> = {
   gift: 'Sending any gift',
   gift_min: 'Sending a gift within a coin range',
   gift_specific: 'Sending a specific gift',
-  shop: 'Purchasing a product from TikTok Shop',
+  shop: 'Purchasing a product from TikTok Shop (not heard of yet)',
 }
 
 export const normalizeWebhookWho = (who = '') =>

@@ -38,6 +38,12 @@ async function runTikTokDiagnostic(): Promise<void> {
   toast(report.meta.reused ? 'Showing your recent diagnostic' : 'Diagnostic complete', 'success', 2800)
 }
 
+/** What was found with another username or key would only mislead. */
+export function forgetCheck(): void {
+  phase.value = 'idle'
+  lastRun.value = undefined
+}
+
 async function saveTikTokDiagnosticReport(): Promise<void> {
   if (!lastRun.value || !desktop) return toast('Run the diagnostic before saving a report', 'warning')
   const answer = await desktop.saveDiagnosticReport(lastRun.value).catch(() => undefined)
