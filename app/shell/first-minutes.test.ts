@@ -37,11 +37,11 @@ test("a new streamer's first minutes, with a mouse and a keyboard", async () => 
   await clickBlindly(dashboard.locator('[data-panel=settings]'))
   await isInFront
   await expect.poll(activeTitle).toContain('Customize')
-  await click(customize.getByLabel('Command', { exact: true }))
+  await click(customize.getByLabel('Queue Limit'))
   await press('ctrl+a')
-  await type('say')
+  await type('7')
   await click(customize.getByRole('button', { name: 'Save', exact: true }))
-  await expect.poll(() => readSettings().ttsOverlay?.command).toBe('say')
+  await expect.poll(() => readSettings().ttsOverlay?.queueLimit).toBe(7)
   await expect.poll(desktop.windows).toEqual(['dashboard'])
 
   await click(dashboard.locator('[data-panel=home]'))
