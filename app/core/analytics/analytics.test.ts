@@ -73,6 +73,21 @@ test('a stream whose end we missed has ended when it was last seen, not when the
   expect([endedAt, lastSeenAt]).toEqual([startedAt + 10_000, startedAt + 10_000])
 })
 
+test('a stream that outlasts the application has ended when it was last seen, unless it still runs', async () => {
+  const { analytics, path, key, advance, connect } = setUp()
+  connect()
+  advance(10_000)
+  analytics.close()
+
+  const { analytics: next } = setUp({ path })
+  const read = async () => (await next.read('streams', 7, ALL)).items
+  const [stream] = await read()
+  expect(stream).toMatchObject({ endedAt: stream!.startedAt + 10_000, liveMs: 10_000 })
+  next.connection(key, 'room-1', true)
+  next.ingest('join', {}, {} as never, key)
+  expect(await read()).toMatchObject([{ endedAt: null, joins: 1 }])
+})
+
 test('signing in hides nothing and splits no stream; another account sees none of it', async () => {
   const { analytics, settings, like, connect } = setUp()
   connect()

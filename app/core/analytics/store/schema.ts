@@ -45,7 +45,10 @@ const SCHEMA = `
   ) WITHOUT ROWID;
   -- On which Zintra has run, counted from 1970. They tell whether the computer's date can be believed.
   CREATE TABLE IF NOT EXISTS days (day INTEGER PRIMARY KEY);
-  CREATE INDEX IF NOT EXISTS stream_viewers_by_viewer ON stream_viewers (viewer);`
+  CREATE INDEX IF NOT EXISTS stream_viewers_by_viewer ON stream_viewers (viewer);
+
+  -- Of a stream that outlasted the application nobody else tells the end. If it still runs, its next event reopens it.
+  UPDATE streams SET endedAt = lastSeenAt WHERE endedAt IS NULL;`
 
 /** Throws for a file that is no database, and leaves it as it is. */
 export function openStore(path: string): DatabaseSync {
