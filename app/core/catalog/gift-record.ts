@@ -42,6 +42,21 @@ const IMAGE_KEYS = [
   'animated_image',
 ]
 
+/** What is the gift's own in a live message, which also tells who sent it: viewers want to be forgotten. */
+const OWN_KEYS = [
+  'giftId',
+  'giftName',
+  'describe',
+  'diamondCount',
+  'giftType',
+  'giftPictureUrl',
+  'extendedGiftInfo',
+  'giftDetails',
+]
+
+export const ownFieldsOf = (message: JsonRecord): JsonRecord =>
+  Object.fromEntries(OWN_KEYS.map(key => [key, message[key]]))
+
 function isImageUrl(text: string): boolean {
   return /^https?:$/.test(URL.parse(text)?.protocol ?? '')
 }

@@ -1,6 +1,7 @@
 import type { DatabaseSync } from 'node:sqlite'
 import type { CatalogGift, GiftSource } from '../../contracts/features/catalog.ts'
 import { SEEN_GIFT_SEEDS } from '../engagement/session.ts'
+import { tolerate } from '../tolerate.ts'
 import { collectImageUrls } from './gift-record.ts'
 
 /** Only ever adds what is missing: the file outlives every release. */
@@ -45,8 +46,17 @@ const SEED = `
   VALUES (?, ?, ?, 1, ?, ?, ?)
 `
 
+/** Earlier versions kept each gift's last message whole, and with it who had sent it. */
+function forgetSenders(db: DatabaseSync): void {
+  const scrub = `UPDATE tiktok_gifts SET raw_sample_json = '{}'
+    WHERE raw_sample_json LIKE '%"userId":%' OR raw_sample_json LIKE '%"uniqueId":%'`
+  // They would live on in the journal, and in the unused corners of the file.
+  if (db.prepare(scrub).run().changes) db.exec('VACUUM; PRAGMA wal_checkpoint(TRUNCATE)')
+}
+
 export function createSchema(db: DatabaseSync, now: number): void {
   db.exec(SCHEMA)
+  tolerate('forgetting who sent gifts', () => forgetSenders(db))
   const seed = db.prepare(SEED)
   for (const gift of SEEN_GIFT_SEEDS) {
     seed.run(gift.id, gift.name, gift.coins, JSON.stringify(gift), now, now)

@@ -1,6 +1,6 @@
 import { spawnSync } from 'node:child_process'
-import { mkdtempSync } from 'node:fs'
-import { join } from 'node:path'
+import { mkdtempSync, readdirSync, readFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import { afterEach, beforeEach, describe, expect, test } from 'vitest'
 import { openDatabase } from './database.ts'
@@ -92,9 +92,22 @@ describe('live gifts', () => {
     }
     expect(samples()).toMatchObject([{ name: 'Rose', coins: 1 }])
     catalog.upsertGift({ giftId: '5655', giftName: 'Rose', diamondCount: 1 }, { seen: true })
-    const renamed = { giftId: '5655', title: 'Rose', price: 1 }
-    catalog.upsertGift(renamed, { seen: true })
+    const renamed = { giftId: '5655', giftName: 'Red rose' }
+    catalog.upsertGift({ ...renamed, userId: '7', uniqueId: 'forget.me' }, { seen: true })
     expect(samples()).toEqual([renamed])
+  })
+
+  test('of earlier versions are cleared of who sent them, in every file', () => {
+    const files = () =>
+      readdirSync(dirname(path))
+        .map(name => readFileSync(join(dirname(path), name), 'latin1'))
+        .join()
+    catalog.upsertGift(rocket, { seen: true })
+    const sample = JSON.stringify({ ...rocket, userId: '7', uniqueId: 'forget.me' })
+    db.prepare('UPDATE tiktok_gifts SET raw_sample_json = ? WHERE gift_id = ?').run(sample, '7400')
+    expect(files()).toContain('forget.me')
+    expect(reopen().getGift('7400')).toMatchObject({ name: 'Rocket', seenCount: 1 })
+    expect(files()).not.toContain('forget.me')
   })
 
   test('that say less take nothing away, and a new picture replaces the old ones', () => {

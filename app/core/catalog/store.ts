@@ -3,7 +3,7 @@ import type { CatalogGift, CatalogMeta, CatalogRefresh } from '../../contracts/f
 import { isRecord, type JsonRecord } from '../../contracts/settings/values.ts'
 import { withoutWaitingForDisk } from './database.ts'
 import { findGifts } from './gift-list.ts'
-import { type GiftRecord, normalizeGift } from './gift-record.ts'
+import { type GiftRecord, normalizeGift, ownFieldsOf } from './gift-record.ts'
 import { createSchema, type GiftRow, rowToGift } from './schema.ts'
 
 /** Whatever the record says replaces what is stored; what it leaves open stays. */
@@ -138,7 +138,7 @@ export function createCatalog({ db, now = Date.now }: { db: DatabaseSync; now?()
       const isNews = seen || !stored || hasNews(gift, stored)
       if (!isNews) return stored
       withoutWaitingForDisk(db, () => {
-        if (!isTest && gift.giftId) store(gift, raw, 'live_event', now())
+        if (!isTest && gift.giftId) store(gift, ownFieldsOf(raw), 'live_event', now())
         if (seen) {
           countSeen.run({ id: gift.giftId, now: now() })
           known.delete(gift.giftId)
