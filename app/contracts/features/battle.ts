@@ -22,6 +22,8 @@ export interface BattleStatus {
   joinTimeLeft: number
   playerCount: number
   round: number
+  /** Bots included, while the matches run; otherwise 0. */
+  remaining: number
   players: string[]
   playerDetails: BattlePlayer[]
 }
@@ -30,6 +32,13 @@ export interface BattleJoin {
   username: string
   position: number
   user: BattlePlayer
+}
+
+export interface BattleLine {
+  /** Its leading emoji and a few fixed words are read back by the overlay. */
+  line: string
+  /** How many players are still in, if the line tells that somebody is out. */
+  remaining?: number
 }
 
 /** Everybody in the arena: the bots too, and whoever was left without a team. */
@@ -55,8 +64,7 @@ export interface BattleEvents {
   'battle-cancel': () => void
   'battle-end': (end: { champion: string[] }) => void
   'battle-join': (join: BattleJoin) => void
-  /** Its leading emoji and a few fixed words are read back by the overlay. */
-  'battle-line': (told: { line: string }) => void
+  'battle-line': (told: BattleLine) => void
   'battle-placement-test': (test: { durationMs: number }) => void
   'battle-start': (start: BattleStart) => void
 }

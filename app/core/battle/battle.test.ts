@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { createManualClock } from '../../../test/manual-clock.ts'
+import type { BattleLine, BattleStart } from '../../contracts/features/battle.ts'
 import {
   type BattleSettings,
   battleDefaults,
@@ -35,6 +36,10 @@ function start(joiners: number, rules: Partial<Record<keyof BattleSettings, unkn
   const began = clock.now()
   const heard: Array<{ at: number; text: string }> = []
   const posted: Array<{ at: number; text: string }> = []
+  const remaining: number[] = []
+  /** What still waits for its turn in the room's chat, if that is asked for a line only now and then. */
+  const waiting: Array<{ text: string; signal: AbortSignal }> = []
+  const untold = () => waiting.filter(({ signal }) => !signal.aborted).map(({ text }) => text)
   const battle = createBattle({
     ...clock,
     random: seeded(7),
@@ -43,16 +48,21 @@ function start(joiners: number, rules: Partial<Record<keyof BattleSettings, unkn
       battleOverlay: battleOverlayDefaults,
     }),
     broadcast(event, ...[payload]) {
+      const told = payload as BattleLine | undefined
+      if (told?.remaining !== undefined) remaining.push(told.remaining)
       heard.push({
         at: clock.now() - began,
-        text: event === 'battle-line' ? (payload as { line: string }).line : event,
+        text: event === 'battle-line' ? told!.line : event,
       })
     },
   })
-  battle.startBattle(text => posted.push({ at: clock.now() - began, text }))
+  battle.startBattle((text, signal) => {
+    posted.push({ at: clock.now() - began, text })
+    waiting.push({ text, signal })
+  })
   const joins = viewers(joiners).map(battle.joinBattle)
   const said = (words: string) => heard.filter(({ text }) => text.includes(words))
-  return { battle, advance, heard, posted, joins, said }
+  return { battle, advance, heard, posted, untold, remaining, joins, said }
 }
 
 test('over 40,000 exchanges the outcomes have their shares', () => {
@@ -87,17 +97,17 @@ test('whoever joins first or last is left without a team equally often', () => {
 })
 
 test.each([
-  [2, {}, '6 players enter the battle! Format: 1v1', ['Round 1', 'Round 2', 'Grand Final'], 5],
+  [2, {}, '6 players enter the battle! Format: 1v1', ['Quarterfinals', 'Semifinals', 'Grand Final'], 5],
   [2, { botFill: false }, '2 players enter the battle! Format: 1v1', ['Grand Final'], 1],
-  [9, {}, '10 players enter the battle! Format: 2v2', ['Round 1', 'Round 2', 'Grand Final'], 4],
+  [9, {}, '10 players enter the battle! Format: 2v2', ['Quarterfinals', 'Semifinals', 'Grand Final'], 4],
   [
     2,
     { botMinimum: 6.5 },
     '6 players enter the battle! Format: 1v1',
-    ['Round 1', 'Round 2', 'Grand Final'],
+    ['Quarterfinals', 'Semifinals', 'Grand Final'],
     5,
   ],
-  [9, { botFill: false }, '9 players enter the battle! Format: 2v2', ['Round 1', 'Grand Final'], 3],
+  [9, { botFill: false }, '9 players enter the battle! Format: 2v2', ['Semifinals', 'Grand Final'], 3],
   [
     50,
     {},
@@ -107,7 +117,7 @@ test.each([
   ],
   [1, { botFill: false, minPlayers: 1 }, '1 players enter the battle! Format: 1v1', [], 0],
 ])('%i viewers with %o play down to one champion', (count, rules, lock, rounds, matchCount) => {
-  const { battle, advance, heard, posted, said } = start(count, rules)
+  const { battle, advance, heard, posted, untold, remaining, said } = start(count, rules)
   advance(HOUR)
   const matches = said(' is about to start, ').map(({ text }) => /^🏟️ (.+) is about/.exec(text)![1])
   expect(said('LOCKED')).toEqual([{ at: 60_000, text: `🏟️ LOCKED. ${lock}` }])
@@ -118,6 +128,12 @@ test.each([
     { text: expect.stringMatching(/^🏆 WINNER: \S+ — /) },
     { text: 'battle-end' },
   ])
+  const [arena, size] = [parseInt(lock, 10), Number(lock.at(-1))]
+  const inTeams = arena - (arena % size)
+  expect(remaining.slice(0, -1)).toEqual(
+    Array.from({ length: Math.max(0, matchCount - 1) }, (_, index) => inTeams - size * (index + 1)),
+  )
+  expect([remaining.at(-1), untold()]).toEqual([size, [heard.at(-2)!.text]])
   expect(heard.filter(({ text }) => /[{}]| {2}|\/[ /]/.test(text))).toEqual([])
   expect(posted).toEqual(heard.filter(({ text }) => !text.startsWith('battle-')))
   expect(battle.getBattleStatus()).toMatchObject({
@@ -163,14 +179,16 @@ test.each([
   ['the lock pause', 61_000],
   ['a match', 68_000],
 ])('nothing follows a cancel in %s, and the next battle starts at once', (_stage, ms) => {
-  const { battle, advance, heard } = start(4)
+  const { battle, advance, heard, untold } = start(4)
   advance(ms)
+  expect(untold()).not.toEqual([])
   heard.length = 0
   expect([battle.cancelBattle(), battle.cancelBattle(), battle.canStartBattle()]).toEqual([
     true,
     false,
     { can: true },
   ])
+  expect(untold()).toEqual([])
   battle.startBattle()
   advance(HOUR)
   expect(heard.map(({ text }) => text.split(' ')[0])).toEqual(['battle-cancel', '🏟️', '⏳', '⏳', '⏳', '❌'])
@@ -214,6 +232,17 @@ test('no line for the room is longer than the room takes, and each match says wh
   expect(
     told.filter(text => /start, a\.viewer\S+'s team vs a\.viewer\S+'s team at /.test(text)),
   ).toHaveLength(9)
+})
+
+test('no two bots share a name', () => {
+  const broadcast = vi.fn()
+  const { clock, advance } = createManualClock()
+  const rules = { ...battleDefaults, minPlayers: 0, botMinimum: 25 }
+  const readSettings = () => ({ battle: rules, battleOverlay: battleOverlayDefaults })
+  createBattle({ ...clock, readSettings, broadcast }).startBattle()
+  advance(HOUR)
+  const start = broadcast.mock.calls.find(([event]) => event === 'battle-start')![1] as BattleStart
+  expect([start.players.length, new Set(start.players).size]).toEqual([27, 27])
 })
 
 test('switched off, no battle starts', () => {

@@ -167,10 +167,11 @@ export const BOTS = [
   'Armstrong', 'Bandit', 'Beast', 'Boomer', 'Buzz', 'Casper', 'Caveman', 'C-Block', 'Centice', 'Chipper',
 ]
 
-const ROUND_NAMES: Record<number, string> = { 3: 'Quarterfinals', 4: 'Semifinals' }
-
+/** By what is left, so that the names lead up to the final however many began. */
 export function getRoundName(round: number, teamsLeft: number): string {
-  return teamsLeft <= 2 ? 'Grand Final' : (ROUND_NAMES[round] ?? `Round ${round}`)
+  if (teamsLeft <= 2) return 'Grand Final'
+  if (teamsLeft <= 4) return 'Semifinals'
+  return teamsLeft <= 8 ? 'Quarterfinals' : `Round ${round}`
 }
 
 /** In one pass, so that a viewer called "{attacker}" stays that. */

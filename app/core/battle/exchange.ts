@@ -15,6 +15,8 @@ export interface Line {
   short?: string
   /** What the streamer's choice of "Chat Commentary" goes by. A `notice` tells the room that a battle is on, or off. */
   kind: KeyMoment | 'notice' | 'play'
+  /** How many players are still in, when the line tells that somebody is out. */
+  remaining?: number
 }
 
 type Chances = Pick<BattleSettings, 'ddosChance' | 'chaosChance' | 'defenderSaveChance'>

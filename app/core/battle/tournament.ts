@@ -43,6 +43,8 @@ export function* runTournament({
   readRules,
   onRound,
 }: Tournament): Generator<Beat, { champion: Team; line: Line }> {
+  let playersLeft = teams.flat().length
+
   function* simulateMatch(left: Team, right: Team, round: string, isFinal: boolean): Generator<Beat, Team> {
     const stadium = dice.getRandom(STADIUMS)
     const announce = (nameOf: (team: Team) => string) =>
@@ -52,12 +54,15 @@ export function* runTournament({
     const { winner, lines } = simulateExchange(attacking, defending, format, readRules(), dice)
     yield* lines
     yield 'silence'
+    const loser = winner === left ? right : left
+    playersLeft -= loser.length
     if (!isFinal) {
-      const names = outcomeNames(winner, winner === left ? right : left)
+      const names = outcomeNames(winner, loser)
       yield {
         kind: 'roundWinners',
         text: fill(dice.getRandom(COMMENTARY.roundWin[format]), names),
         short: fill(COMMENTARY.roundWin['1v1'][0], { winner: shortName(winner) }),
+        remaining: playersLeft,
       }
     }
     return winner
@@ -84,5 +89,5 @@ export function* runTournament({
 
   const champion = remaining[0]!
   const text = fill(dice.getRandom(COMMENTARY.tournamentWin[format]), outcomeNames(champion))
-  return { champion, line: { kind: 'champion', text } }
+  return { champion, line: { kind: 'champion', text, remaining: playersLeft } }
 }

@@ -112,6 +112,18 @@ test('gates are bounded, and open after five seconds', () => {
   expect(reply('hi', 0, { channel: 0 })).toMatchObject({ status: 'queued' })
 })
 
+test('a line that is taken back holds up neither the others nor the queue', async () => {
+  const { sent, system } = setUp()
+  const battle = new AbortController()
+  system('one')
+  for (const text of ['two', 'three']) system(text, { signal: battle.signal })
+  await vi.advanceTimersByTimeAsync(2000)
+  battle.abort()
+  expect(system('thanks', { maxQueueLength: 1 })).toEqual({ status: 'queued', queueLength: 1 })
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(seconds(sent)).toEqual(['one@0', 'thanks@16'])
+})
+
 test('nothing that waited is sent after a clear', async () => {
   const { outbox, sent, system } = setUp()
   for (const text of ['one', 'two']) system(text, { platform: 'twitch', channel: '#Arena' })

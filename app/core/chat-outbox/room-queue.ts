@@ -9,6 +9,8 @@ export interface Sender {
   canSend?(): boolean
   /** An answer with the status "submitted" says that the line left, but may not show. */
   send(text: string): Promise<unknown>
+  /** Takes the line back while it waits: it is old news, and would hold up the others. */
+  signal?: AbortSignal
 }
 
 export type Line = Sender & { text: string } & (
@@ -41,9 +43,14 @@ export function createRoomQueue(platform: string, { now, setTimeout, clearTimeou
   let sending = false
   let timer: NodeJS.Timeout | undefined
 
+  function waiting(): Line[] {
+    lines = lines.filter(line => !line.signal?.aborted)
+    return lines
+  }
+
   /** Only the oldest line can hold others up, and a reply passes it while it cools. */
   function nextDispatch(): { line: Line; waitMs: number } | undefined {
-    const [oldest] = lines
+    const [oldest] = waiting()
     if (!oldest) return undefined
     const isPaced = oldest.kind === 'system-message' && lastSystemSentAt !== null
     const waitMs = isPaced ? Math.max(0, (lastSystemSentAt ?? 0) + oldest.cooldownMs - now()) : 0
@@ -92,7 +99,7 @@ export function createRoomQueue(platform: string, { now, setTimeout, clearTimeou
   }
 
   return {
-    length: () => lines.length,
+    length: () => waiting().length,
 
     add(line: Line): void {
       lines.push(line)
@@ -106,7 +113,7 @@ export function createRoomQueue(platform: string, { now, setTimeout, clearTimeou
     },
 
     getState: () => ({
-      queueLength: lines.length,
+      queueLength: waiting().length,
       sending,
       lastSentAt,
       lastSystemSentAt,

@@ -45,7 +45,7 @@ test('a battle started and joined in the room runs to its champion on the overla
   await expect.poll(() => page.locator('.avatar:visible').count()).toBe(2)
 
   playUntil(() => logged('Grand Final is about').length > 0)
-  await expect.poll(textsOf(page, '.round-pill.is-final, .remaining b')).toEqual(['Grand Final', '6'])
+  await expect.poll(textsOf(page, '.round-pill.is-final, .remaining b')).toEqual(['Grand Final', '2'])
   const [left, right] = await page.locator('.side').allTextContents()
   expect(logged(`${left} vs ${right} at`).at(-1)).toContain('Grand Final')
   expect(await page.locator('.rows .row').count()).toBe(7)
@@ -114,6 +114,7 @@ test('a page finds the placement test at load, leaves a battle that ended unhear
   battle.startBattle()
   await expect.poll(phaseOf(page)).toBe('joining')
   const reconnect = server.cutConnections()
+  await expect.poll(phaseOf(page)).toBe('idle')
   battle.cancelBattle()
   reconnect()
   await expect.poll(phaseOf(page)).not.toBe('joining')

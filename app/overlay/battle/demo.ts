@@ -8,7 +8,7 @@ const CROWD = 34
 /** A short battle in a loop, through the same handlers as a real one. */
 export function createDemo(show: Show) {
   let timers: Array<ReturnType<typeof setTimeout>> = []
-  const line = (text: string) => () => show.handleBattleLine({ line: text })
+  const line = (text: string, remaining?: number) => () => show.handleBattleLine({ line: text, remaining })
 
   const steps: Array<[atMs: number, step: () => void]> = [
     [1800, () => show.updateJoinCount(18)],
@@ -19,7 +19,7 @@ export function createDemo(show: Show) {
     [8500, line(`🧱 ${V2} reads it perfectly — what a save!`)],
     [9900, line(`🔄 ${V1} overcommits — ${V2} has acres of space!`)],
     [11300, line(`⚽ GOAL! ${V1} scores! ${V2} is eliminated!`)],
-    [12900, line(`✅ ${V1} advances to the next round!`)],
+    [12900, line(`✅ ${V1} advances to the next round!`, 2)],
     [14500, line(`🏟️ Grand Final is about to start, ${V1} vs ${V3} at Neo Tokyo!`)],
     [16100, line(`🚨 ${V3} disconnects. ${V1} advances by default.`)],
     [17800, line(`🏆 WINNER: ${V1} — The Arena bows down!`)],

@@ -17,6 +17,7 @@ const readStatus = () => Promise.all([ask('GET /battle-status'), ask('GET /battl
 type Mode = Partial<OverlayOptions<'battleOverlay', 'battle', Awaited<ReturnType<typeof readStatus>>>>
 
 const live: Mode = {
+  onOffline: show.reset,
   state: {
     read: readStatus,
     pushedAs: 'battle-line',

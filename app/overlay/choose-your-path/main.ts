@@ -85,6 +85,7 @@ function followGame(): void {
     apply() {},
     state: { read: () => ask('GET /choose-your-path/state'), draw: take, pushedAs: 'choose-path-state' },
     events: { 'choose-path-state': take },
+    onOffline: () => current && render({ ...current, phase: 'idle' }),
     placement: {
       overlayId: 'choose-your-path',
       isIdle: () => !isRoundActive(current?.phase),

@@ -37,6 +37,8 @@ export interface OverlayOptions<Section extends LiveSection, Other extends keyof
   messages?: Record<string, (message: Record<string, unknown>) => void>
   /** The grey stand-in for placing the source while there is nothing to show. */
   placement?: Required<Omit<PlacementOptions, 'isPreview' | 'socket'>>
+  /** The application has gone. For what can't go on without it, and would stay on the show. */
+  onOffline?(): void
   /** The settings are applied and the first state is drawn: the time to begin a demo. */
   onReady?(): void
 }
@@ -113,7 +115,10 @@ export function startOverlay<
     await readState()
 
     // A preview catches up too, or it would miss a change made while it connects. What is unsaved stays on top.
-    const socket = connect({ onResync: () => watcher.resync().then(readState) })
+    const socket = connect({
+      onResync: () => watcher.resync().then(readState),
+      onStatus: status => void (status === 'disconnected' && options.onOffline?.()),
+    })
     socket.on('overlay-config-update', update => {
       if (watched.some(name => name in update)) watcher.resync()
     })

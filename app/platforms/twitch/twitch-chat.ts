@@ -108,13 +108,14 @@ export function createTwitchChat({
     broadcast('platform-status', { platform: 'twitch', connected: true })
   }
 
-  function sendTwitchSystemMessage(text: string): ChatOutboxResult {
+  function sendTwitchSystemMessage(text: string, signal?: AbortSignal): ChatOutboxResult {
     const channel = twitchChannel(readSettings().twitch.channel)
     return outbox.enqueueSystemMessage({
       platform: 'twitch',
       channel: channel || 'unavailable',
       // The chat server would take what follows a line break for a command of its own.
       text: normalize(text),
+      signal,
       ...outboxOptionsFromSettings(readSettings()),
       canSend() {
         const { twitch } = readSettings()

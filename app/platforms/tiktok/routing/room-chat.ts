@@ -83,7 +83,8 @@ export function createRoomChat({ readSettings, outbox, sendTikTokChat, currentFe
     sendTikTokViewerReply: (text: string, viewerId: unknown): ChatOutboxResult =>
       outbox.enqueueViewerReply({ ...offer(text), viewerId }),
 
-    sendTikTokSystemMessage: (text: string): ChatOutboxResult => outbox.enqueueSystemMessage(offer(text)),
+    sendTikTokSystemMessage: (text: string, signal?: AbortSignal): ChatOutboxResult =>
+      outbox.enqueueSystemMessage({ ...offer(text), signal }),
 
     /**
      * What we type comes back as chat of the signed-in account, with all its rights. Replies quote viewers, so one
