@@ -53,7 +53,7 @@ interface ViewerPayload extends PayloadBase {
   user: PublicViewer
 }
 
-export interface ChatPayload extends ViewerPayload, EventFlags {
+export interface ChatPayload extends ViewerPayload, ThrottledEventFlags {
   platform: Platform
   message: string
 }

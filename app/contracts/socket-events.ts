@@ -2,6 +2,7 @@ import type { BattleEvents } from './features/battle.ts'
 import type { BossEvents } from './features/boss.ts'
 import type { ChoosePathEvents } from './features/choose-path.ts'
 import type { CountersEvents } from './features/counters.ts'
+import type { CreatorEvents } from './features/creator.ts'
 import type { EngagementEvents } from './features/engagement.ts'
 import type { InteractionsEvents } from './features/interactions.ts'
 import type { PlacementEvents } from './features/placement.ts'
@@ -20,6 +21,7 @@ export interface ServerToClientEvents extends
   BossEvents,
   ChoosePathEvents,
   CountersEvents,
+  CreatorEvents,
   EngagementEvents,
   InteractionsEvents,
   PlacementEvents,

@@ -205,6 +205,11 @@ export interface CreatorApi {
   'POST /creator/webhooks/:id/test': () => { status: 'ok'; webhookStatus: WebhookStatus }
 }
 
+export interface CreatorEvents {
+  /** Something was saved, deleted or put on another Screen. */
+  'creator-change': () => void
+}
+
 export const screenViewPath = (slug: string): string => `/creator/screens/${slug}/view`
 
 export const mediaFilePath = (mediaId: string): string => `/creator/media/${encodeURIComponent(mediaId)}/file`

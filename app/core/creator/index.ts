@@ -1,4 +1,5 @@
 import type { DatabaseSync } from 'node:sqlite'
+import type { Broadcast } from '../../contracts/socket-events.ts'
 import type { Clock } from '../clock.ts'
 import type { Matcher } from '../rules/matcher.ts'
 import { createMedia } from './media.ts'
@@ -11,6 +12,7 @@ interface CreatorDeps extends Partial<Clock> {
   db: DatabaseSync
   matcher: Matcher
   fetch: typeof fetch
+  broadcast: Broadcast
 }
 
 /** What the streamer makes under "Create": alert designs with their pictures, webhooks, and the Screens of both. */
@@ -18,12 +20,17 @@ export function createCreator({
   db,
   matcher,
   fetch,
+  broadcast,
   now = Date.now,
   setTimeout = globalThis.setTimeout,
   clearTimeout = globalThis.clearTimeout,
 }: CreatorDeps) {
   db.exec(CREATOR_SCHEMA)
-  const store = { db, now, onChange: (): void => webhooks.forgetLiveWebhooks() }
+  function onChange(): void {
+    webhooks.forgetLiveWebhooks()
+    broadcast('creator-change')
+  }
+  const store = { db, now, onChange }
   const overlays = createOverlayStore(store)
   const screens = createScreenStore(store, overlays)
   const webhooks = createWebhooks({ overlays, screens, matcher, fetch, now, setTimeout, clearTimeout })

@@ -1,7 +1,7 @@
 import type { ChatPayload } from '../../contracts/engagement.ts'
 import type { JsonRecord } from '../../contracts/settings/values.ts'
 import { tolerate } from '../tolerate.ts'
-import { type EngagementContext, type EngagementOptions, eventFlags } from './context.ts'
+import { type EngagementContext, type EngagementOptions, throttledEventFlags } from './context.ts'
 import { cleanText } from './raw-fields.ts'
 import { MAX_CHAT, withNewest } from './session.ts'
 import { publicUser } from './viewers.ts'
@@ -23,7 +23,7 @@ export function handleChat(
     user: publicUser(viewer),
     message,
     timestamp: context.now(),
-    ...eventFlags(options),
+    ...throttledEventFlags(options),
   }
   context.simulations.apply(options.simId, session => {
     session.chat = withNewest(session.chat, payload, MAX_CHAT)

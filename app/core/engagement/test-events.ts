@@ -106,7 +106,11 @@ const TEST_EVENTS = new Map<string, TestEvent>([
   [
     'chat',
     (context, body) =>
-      handleChat(context, { ...sampleViewer(body), comment: body.message || SAMPLE_MESSAGE }, TEST),
+      handleChat(
+        context,
+        { ...sampleViewer(body), comment: body.message || SAMPLE_MESSAGE },
+        optionsOf(body),
+      ),
   ],
   ['tts', testSpeech],
 ])

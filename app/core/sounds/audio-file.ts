@@ -24,6 +24,8 @@ const ALLOWED_CONTENT_TYPES = new Set([
 export const TOO_LARGE = 'Audio file is too large.'
 export const TYPE_NOT_ALLOWED = 'Audio file type is not allowed.'
 
+export const ADPCM_NOT_PLAYED = "Browsers can't play ADPCM sounds. Save it as MP3 or as a plain WAV first."
+
 const TEXT = /^[^\p{Cc}\uFFFD]+$/u
 const OTHER_FORMAT = /^(\x89PNG|\xff\xd8\xff|GIF8|%PDF|PK|MZ)/
 
@@ -47,4 +49,11 @@ export function isPlainlyNoAudio(bytes: Buffer): boolean {
   // Streaming holds back a character that the cut has halved.
   const text = new TextDecoder().decode(head, { stream: true }).replace(/[\t\r\n]/g, ' ')
   return TEXT.test(text) || OTHER_FORMAT.test(head.toString('latin1'))
+}
+
+/** The one kind of WAV that old sound effects come in and no browser plays. */
+export function isAdpcm(bytes: Buffer): boolean {
+  const format = bytes.subarray(0, 512).indexOf('fmt ')
+  const isWav = bytes.toString('latin1', 0, 4) === 'RIFF' && format > 0 && bytes.length > format + 10
+  return isWav && [0x02, 0x11].includes(bytes.readUInt16LE(format + 8))
 }

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import type { CreatorOverlay, CreatorTrigger } from '../../contracts/features/creator.ts'
+import type { CreatorTrigger } from '../../contracts/features/creator.ts'
+import { readDesign } from './design.ts'
 import { createIntake } from './intake.ts'
 import type { ScreenEvent } from './screen-event.ts'
 
@@ -20,8 +21,9 @@ function event(type: string, payload: ScreenEvent['payload'] = {}, viewer: objec
 const gift = (coins: number, isFinal = true) =>
   event('gift', { gift: { id: '5655', name: 'Rose', coins, imageUrl: '' }, repeatCount: 9, isFinal })
 
-function design(trigger: CreatorTrigger, id = 'a'): CreatorOverlay {
-  return { id, name: id, savedAt: 1, duration: 5, trigger, layers: [] }
+function design(trigger: CreatorTrigger, id = 'a', content = '') {
+  const layers = [{ id: 'text', type: 'text', text: { content } } as const]
+  return readDesign({ id, name: id, savedAt: 1, duration: 5, trigger, layers })
 }
 
 const RANGE = { event: 'gift_min', coinThreshold: 100, maxCoinThreshold: '500' } as const
@@ -41,18 +43,18 @@ test.each<[CreatorTrigger, yes: ScreenEvent | null, no: ScreenEvent]>([
   [{ ...RANGE, maxCoinThreshold: 'invalid' }, null, gift(100)],
   [{ event: 'gift_specific', specificGift: 'ROSE' }, gift(1), event('gift')],
   [{ event: 'gift_specific', specificGift: '5655' }, gift(1), event('gift')],
-  [{ event: 'shop' }, null, event('shop')],
   [TOP, event('join', {}, { topGifterRank: 3 }), event('join', {}, { topGifterRank: 4 })],
   [TOP, null, event('join', {}, { topGifterRank: 0 })],
   [
     { event: 'share', who: 'specific', specificUser: '@Ben' },
     event('share', {}, { username: 'ben' }),
-    event('share'),
+    event('share', {}, { displayName: 'Ben' }),
   ],
   [{ event: 'share', who: 'follower' }, event('share', {}, { followRole: 1 }), event('share')],
   [{ event: 'sub', who: 'sub' }, event('subscribe'), event('share', {}, { isSubscriber: true })],
 ])('%j tells its events from others', (trigger, yes, no) => {
-  const starts = (heard: ScreenEvent) => createIntake(Date.now)([design(trigger)], heard).length
+  const starts = (heard: ScreenEvent) =>
+    createIntake(Date.now).designsStartedBy(heard, [design(trigger)]).length
   if (yes) expect(starts(yes)).toBe(1)
   expect(starts(no)).toBe(0)
 })
@@ -64,7 +66,7 @@ test('a cooldown holds one viewer on one design; a test passes it, but no event 
     design({ event: 'share', cooldownSeconds: 60 }, 'slow'),
     design({ event: 'share' }, 'fast'),
   ]
-  const started = (heard: ScreenEvent) => intake(designs, heard).map(({ id }) => id)
+  const started = (heard: ScreenEvent) => intake.designsStartedBy(heard, designs).map(({ id }) => id)
   expect(started(event('share'))).toEqual(['slow', 'fast'])
   time = 9999
   expect(started(event('share'))).toEqual([])
@@ -77,13 +79,31 @@ test('a cooldown holds one viewer on one design; a test passes it, but no event 
   expect(started(event('share'))).toEqual(['slow', 'fast'])
 })
 
-test("a viewer's first activity goes to the first design that takes it", () => {
-  const intake = createIntake(Date.now)
+test("a viewer's first activity in each session goes to the first design that takes it", () => {
+  let time = 0
+  const intake = createIntake(() => time)
   const designs = [
     design({ event: 'first', who: 'mod' }, 'mods'),
     design({ event: 'first' }),
     design({ event: 'first' }, 'b'),
   ]
-  expect(intake(designs, event('join'))).toEqual([designs[1]])
-  expect(intake(designs, event('chat'))).toEqual([])
+  const greets = () => intake.designsStartedBy(event('chat'), designs).map(({ id }) => id)
+  intake.enterSession(1)
+  expect(greets()).toEqual(['a'])
+  time = 10_000
+  intake.enterSession(1)
+  expect(greets()).toEqual([])
+  intake.enterSession(2)
+  expect(greets()).toEqual(['a'])
+})
+
+test.each([
+  ['{username} sent {giftName}', [1, 0, 0]],
+  ['{repeatCount} × {giftName}', [0, 0, 1]],
+  ['{coins} coins', [0, 0, 1]],
+])('"%s" plays at the step of a streak that knows it', (content, started) => {
+  const intake = createIntake(Date.now)
+  const designs = [design({ event: 'gift' }, 'a', content)]
+  const streak = [gift(1, false), gift(1, false), gift(1)]
+  expect(streak.map(step => intake.designsStartedBy(step, designs).length)).toEqual(started)
 })

@@ -1,45 +1,54 @@
-import type { CreatorOverlay } from '../../contracts/features/creator.ts'
 import { createRecentKeys } from '../../contracts/recent-keys.ts'
-import { clamp } from '../../contracts/settings/values.ts'
-import { matchesEvent, matchesWho } from './matcher.ts'
+import { matchesEvent, matchesWho } from '../../contracts/trigger-matcher.ts'
+import type { TriggerRule } from '../../contracts/trigger-rules.ts'
+import type { Design } from './design.ts'
 import { type ScreenEvent, viewerKey } from './screen-event.ts'
 
 /** The second copy of an event follows the first at once. */
 const MAX_SEEN_EVENTS = 2000
 const MAX_SEEN_VIEWERS = 100_000
 
-/** Answers the designs that an event starts. A page stays open for days, so all that it remembers has a bound. */
+/** Knows which designs an event starts. A page stays open for days, so all that it remembers has a bound. */
 export function createIntake(now: () => number) {
   const seenEvents = createRecentKeys(MAX_SEEN_EVENTS)
-  const seenViewers = createRecentKeys(MAX_SEEN_VIEWERS)
+  let seenViewers = createRecentKeys(MAX_SEEN_VIEWERS)
+  let session: number | undefined
   /** By design and viewer, when the cooldown ends; in the order of their beginning. */
-  const overlayCooldowns = new Map<string, number>()
+  const cooldowns = new Map<string, number>()
 
   function pruneCooldowns(): void {
-    for (const [key, end] of overlayCooldowns) {
+    for (const [key, end] of cooldowns) {
       if (end > now()) return
-      overlayCooldowns.delete(key)
+      cooldowns.delete(key)
     }
   }
 
-  function passesCooldown({ id, trigger }: CreatorOverlay, event: ScreenEvent): boolean {
+  function passesCooldown(id: string, { cooldownSeconds }: TriggerRule, event: ScreenEvent): boolean {
     if (event.payload.__testBypassCooldown) return true
     const key = `${id}:${viewerKey(event)}`
-    if ((overlayCooldowns.get(key) ?? 0) > now()) return false
-    overlayCooldowns.delete(key)
-    overlayCooldowns.set(key, now() + clamp(trigger.cooldownSeconds, 10, 60) * 1000)
+    if ((cooldowns.get(key) ?? 0) > now()) return false
+    cooldowns.delete(key)
+    cooldowns.set(key, now() + cooldownSeconds * 1000)
     return true
   }
 
-  return (overlays: CreatorOverlay[], event: ScreenEvent): CreatorOverlay[] => {
-    const { id, timestamp = now(), user } = event.payload
-    if (!seenEvents.add(id || `${event.type}:${timestamp}:${user?.id ?? ''}`)) return []
-    pruneCooldowns()
-    return overlays.filter(overlay => {
-      const { trigger } = overlay
-      if (!matchesEvent(trigger, event) || !matchesWho(trigger, event)) return false
-      if (trigger.event === 'first' && !seenViewers.add(viewerKey(event))) return false
-      return passesCooldown(overlay, event)
-    })
+  return {
+    designsStartedBy<Known extends Design>(event: ScreenEvent, designs: Known[]): Known[] {
+      const { id, timestamp = now(), user } = event.payload
+      if (!seenEvents.add(id || `${event.type}:${timestamp}:${user?.id ?? ''}`)) return []
+      pruneCooldowns()
+      return designs.filter(({ id, rule, waitsForStreak }) => {
+        if (!rule || !matchesEvent(rule, event, { requireFinalGift: waitsForStreak })) return false
+        if (!matchesWho(rule, event)) return false
+        if (rule.event === 'first' && !seenViewers.add(viewerKey(event))) return false
+        return passesCooldown(id, rule, event)
+      })
+    },
+
+    /** In a new session everybody's next activity is their first again. */
+    enterSession(startedAt: number): void {
+      if (session !== startedAt) seenViewers = createRecentKeys(MAX_SEEN_VIEWERS)
+      session = startedAt
+    },
   }
 }

@@ -1,15 +1,17 @@
 import './screen.css'
+import { Refusal } from '../../contracts/api.ts'
 import type { CreatorOverlay } from '../../contracts/features/creator.ts'
 import { ask } from '../shared/ask.ts'
 import { element } from '../shared/element.ts'
 import { connect } from '../shared/socket-connect.ts'
+import { type Design, readDesign } from './design.ts'
 import { createIntake } from './intake.ts'
-import { createPlayer } from './player.ts'
+import { createPlayer, type Player } from './player.ts'
 import type { ScreenEvent } from './screen-event.ts'
 import { eventToTokens, type KnownGift } from './tokens.ts'
 import { keepUploads } from './uploads.ts'
 
-/** A Screen: one browser source that plays the streamer's own alerts. It reads its designs once. */
+/** A Screen: one browser source that plays the streamer's own alerts. */
 
 const CATALOG_PATIENCE_MS = 2000
 
@@ -21,23 +23,33 @@ root.ariaLive = 'polite'
 document.title = 'Zintra Screen'
 document.body.append(root)
 
-const designsStartedBy = createIntake(() => performance.now())
+const intake = createIntake(() => performance.now())
 const catalogGifts = new Map<string, Promise<KnownGift | undefined>>()
-const players = new Map<CreatorOverlay, ReturnType<typeof createPlayer>>()
-let overlays: CreatorOverlay[] | undefined
+let designs: Array<Design & { player: Player }> = []
+let lastQuestion = 0
 
+function show(overlays: CreatorOverlay[]): void {
+  const earlier = new Map(designs.map(({ id, player }) => [id, player]))
+  designs = overlays.map((overlay, index) => {
+    const player = earlier.get(overlay.id) ?? createPlayer(stage)
+    earlier.delete(overlay.id)
+    player.take(overlay, index)
+    return { ...readDesign(overlay), player }
+  })
+  for (const player of earlier.values()) player.retire()
+  keepUploads(overlays).catch(error => console.warn('Pictures load with each alert:', error))
+}
+
+/** With each connection and after each change in the builder. Without an answer the Screen goes on as it was. */
 async function load(): Promise<void> {
-  if (overlays) return
+  const question = ++lastQuestion
   try {
-    const renderData = await ask('GET /creator/screens/:slug/render-data', { slug })
-    // Another connection may have loaded meanwhile.
-    if (overlays) return
-    overlays = renderData.overlays
-    for (const [index, overlay] of overlays.entries())
-      players.set(overlay, createPlayer(stage, overlay, index))
-    keepUploads(overlays).catch(error => console.warn('Pictures load with each alert:', error))
+    const { overlays } = await ask('GET /creator/screens/:slug/render-data', { slug })
+    if (question === lastQuestion) show(overlays)
   } catch (error) {
-    console.warn('The Screen stays empty until its next connection:', error)
+    const isDeleted = error instanceof Refusal && error.status === 404
+    if (isDeleted && question === lastQuestion) show([])
+    console.warn('The Screen could not be read:', error)
   }
 }
 
@@ -61,11 +73,13 @@ async function tokensOf(event: ScreenEvent) {
 }
 
 function hear(event: ScreenEvent): void {
-  for (const overlay of designsStartedBy(overlays ?? [], event)) players.get(overlay)?.(tokensOf(event))
+  for (const { player } of intake.designsStartedBy(event, designs)) player.play(tokensOf(event))
 }
 
 load().then(() => {
   const socket = connect({ onResync: load })
+  socket.on('creator-change', load)
+  socket.on('engagement-state', ({ startedAt }) => intake.enterSession(startedAt))
   socket.on('engagement-event', hear)
   socket.on('gift-alert', payload => hear({ type: 'gift', payload }))
   socket.on('gift-streak', payload => hear({ type: 'gift', payload }))

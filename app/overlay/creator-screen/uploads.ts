@@ -12,9 +12,17 @@ export async function keepUploads(overlays: readonly CreatorOverlay[]): Promise<
   const layers = overlays.flatMap(overlay => overlay.layers)
   const addresses = new Set(layers.map(layer => mediaUrlForImage(layer?.image, location.origin)))
   addresses.delete('')
+  for (const [address, copy] of copies) {
+    if (addresses.has(address)) continue
+    copies.delete(address)
+    URL.revokeObjectURL(copy)
+  }
   for (const address of addresses) {
+    if (copies.has(address)) continue
     const response = await fetch(address)
-    if (response.ok) copies.set(address, URL.createObjectURL(await response.blob()))
+    const picture = await response.blob()
+    // Another change may have brought it meanwhile.
+    if (response.ok && !copies.has(address)) copies.set(address, URL.createObjectURL(picture))
   }
 }
 

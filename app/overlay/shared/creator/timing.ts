@@ -13,8 +13,15 @@ const DEFAULT_SECONDS = 5
 
 const ANIMATION_IDS = new Set(ANIMATION_BASES.flatMap(base => [`${base}-in`, `${base}-out`]))
 
-/** Milliseconds from the moment that an alert appears. A short alert ends before its exit has. */
-export function alertTimes(durationSeconds: number | undefined): { hold: number; out: number; end: number } {
+/** Milliseconds from the moment that an alert appears. */
+export interface AlertTimes {
+  hold: number
+  out: number
+  end: number
+}
+
+/** A short alert ends before its exit has. */
+export function alertTimes(durationSeconds: number | undefined): AlertTimes {
   const end = clamp(durationSeconds || DEFAULT_SECONDS, MIN_DURATION_SECONDS, MAX_DURATION_SECONDS) * 1000
   return { hold: IN_MS, out: Math.max(EARLIEST_OUT_MS, end - OUT_MS), end }
 }

@@ -9,7 +9,7 @@ import { type CreatorOverlay, type StoredMedia, screenViewPath } from '../../../
 
 const server = await startLocalServer()
 const room = await joinLiveRoom(server)
-const { putOnScreen, deleteEverything } = callCreator(server.port)
+const { send, save, putOnScreen, deleteEverything } = callCreator(server.port)
 
 /** Shows that the page has heard all that came before a join. */
 const MARKER = design('marker', { trigger: { event: 'join' }, duration: 60, layers: [] })
@@ -34,15 +34,17 @@ async function openScreen(designs: CreatorOverlay[], viewport?: { width: number;
 
 beforeEach(deleteEverything)
 
-test.each([1080, 540])('one gift plays its design once, as built, on a source %i high', async height => {
-  const scale = height / 1080
+test.each([
+  [1920, 1080],
+  [960, 540],
+  [1080, 1920],
+])('one gift plays its design once, as built, on a source of %i × %i', async (width, height) => {
+  const scale = Math.min(width / 1920, height / 1080)
+  const [left, top] = [(width - 1920 * scale) / 2, (height - 1080 * scale) / 2]
   const text = textLayer('', { text: { content: '{username} sent {giftName}', size: 56 } })
   const picture = textLayer('', { type: 'giftImage', x: 70, y: 50, w: 20, h: 20 })
   const layers = [text, picture, textLayer('', { type: 'avatar' }), textLayer('hidden', { visible: false })]
-  const page = await openScreen([design('a', { trigger: { event: 'gift' }, layers })], {
-    width: 1920 * scale,
-    height,
-  })
+  const page = await openScreen([design('a', { trigger: { event: 'gift' }, layers })], { width, height })
   room.gift({ handle: 'anna', nickname: '<img src=x> {coins}' }, { name: 'Rose' })
   await shown(page).waitFor()
   await heardAll(page)
@@ -50,8 +52,8 @@ test.each([1080, 540])('one gift plays its design once, as built, on a source %i
 
   expect(await shown(page).allTextContents()).toEqual(['<img src=x> {coins} sent Rose'])
   const scaled = (x: number, y: number, w: number, h: number) => ({
-    x: x * scale,
-    y: y * scale,
+    x: left + x * scale,
+    y: top + y * scale,
     width: w * scale,
     height: h * scale,
   })
@@ -115,8 +117,9 @@ test('only a test shows made-up numbers, and only visible sounds are played', as
   await expect.poll(() => [...sounds]).toEqual(['/sounds/bell/file'])
 })
 
-test("a design's next alert ends its last sound, and a hidden copy makes none", async () => {
-  const layers = [textLayer('{username}'), textLayer('', { type: 'audio', audio: { id: 'bell' } })]
+test("two sounds share the full volume, a design's next alert ends them, and a hidden copy makes none", async () => {
+  const sound = textLayer('', { type: 'audio', audio: { id: 'bell', volume: 0.8 } })
+  const layers = [textLayer('{username}'), sound, sound]
   const page = await openScreen([design('a', { layers })])
   const sounds = await page.evaluateHandle(() => {
     const played: HTMLMediaElement[] = []
@@ -129,17 +132,17 @@ test("a design's next alert ends its last sound, and a hidden copy makes none", 
     return played
   })
   for (const [viewer, playing] of [
-    ['anna', 1],
-    ['ben', 1],
-    ['cleo', 0],
+    ['anna', [0.5, 0.5]],
+    ['ben', [0.5, 0.5]],
+    ['cleo', []],
   ] as const) {
     await page.evaluate(
       hides => hides && Object.defineProperty(document, 'hidden', { value: true }),
-      !playing,
+      playing.length === 0,
     )
     room.follow(viewer)
     await expect.poll(() => shown(page).allTextContents()).toEqual([viewer])
-    expect(await sounds.evaluate(({ length }) => length)).toBe(playing)
+    expect(await sounds.evaluate(played => played.map(({ volume }) => volume))).toEqual(playing)
     await page.clock.runFor(5000)
   }
 })
@@ -177,6 +180,48 @@ test("the builder's colours reach the Screen in a notation that old broadcasting
   for (const drawn of ['.cv-bg', '.cv-image', '.cv-text']) {
     await expect.poll(() => page.locator(drawn).getAttribute('style')).toContain(rgb)
   }
+})
+
+test('an open Screen follows every change, and ends the alert that is playing in its time', async () => {
+  const page = await openScreen([design('a', { layers: [textLayer('old')] })])
+  const change = async (work: () => Promise<unknown>) => {
+    const read = page.waitForResponse('**/render-data')
+    await work()
+    await (await read).finished()
+  }
+  room.follow('anna')
+  await shown(page).waitFor()
+  room.follow('ben')
+  await change(() => save(design('a', { layers: [textLayer('new')] })))
+  await heardAll(page)
+  expect(await shown(page).allTextContents()).toEqual(['old'])
+  await page.clock.runFor(5000)
+  await expect.poll(() => shown(page).allTextContents()).toEqual(['new'])
+
+  await change(() => send('DELETE', 'overlays/a'))
+  expect(await shown(page).allTextContents()).toEqual(['new'])
+  await page.clock.runFor(5000)
+  room.follow('cleo')
+  room.join('dana')
+  await page.locator('[data-overlay-id=marker]').waitFor({ state: 'attached' })
+  expect(await shown(page).count()).toBe(0)
+})
+
+test('a longer name than the builder shows takes no more room, and a typed line break stays', async () => {
+  const layers = [
+    textLayer('{username}\nfollowed', { w: 30, text: { content: '{username}\nfollowed', size: 90 } }),
+  ]
+  const page = await openScreen([design('a', { layers })])
+  const heights = []
+  for (const nickname of ['TestViewer', 'Annabella Christina van Dyck']) {
+    room.follow({ handle: nickname.slice(0, 4), nickname })
+    await expect.poll(() => shown(page).allTextContents()).toEqual([`${nickname}\nfollowed`])
+    await page.evaluate('document.fonts.ready.then(() => {})')
+    heights.push((await page.locator('.cv-text span').boundingBox())!.height)
+    await page.clock.runFor(5000)
+  }
+  expect(heights[0]).toBeCloseTo(2 * 90 * 1.15, 0)
+  expect(heights[1]).toBeLessThanOrEqual(heights[0]!)
 })
 
 test('a page that found no Screen loads it with its next connection', async () => {

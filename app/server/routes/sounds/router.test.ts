@@ -53,6 +53,16 @@ beforeEach(() => {
 })
 
 describe('an upload', () => {
+  test.each([0x02, 0x11])(
+    'of a WAV in the ADPCM format %i, which no browser plays, is refused',
+    async format => {
+      const adpcm = Buffer.from(CLIP)
+      adpcm.writeUInt16LE(format, 20)
+      expect((await upload('old.wav', adpcm)).body.error).toContain('ADPCM')
+      expectNothingKept()
+    },
+  )
+
   test.each([
     ['Air Horn.MP3', undefined, 'Air Horn', 'air-horn.mp3', 'audio/mpeg'],
     ['a.wav', ' Tom &amp;  Jérry ', 'Tom & Jérry', 'tom-amp-j-rry.wav', 'audio/wav'],

@@ -4,9 +4,11 @@ import { compactText } from '../../../contracts/aliases.ts'
 import { Refusal } from '../../../contracts/api.ts'
 import { MIN_SEARCH_LENGTH, type StoredSound } from '../../../contracts/features/sound-library.ts'
 import {
+  ADPCM_NOT_PLAYED,
   ALLOWED_EXTENSIONS,
   AUDIO_CONTENT_TYPES_BY_EXTENSION,
   extensionFromUrlOrName,
+  isAdpcm,
   isPlainlyNoAudio,
   MAX_AUDIO_BYTES,
   TOO_LARGE,
@@ -54,6 +56,7 @@ export function createSoundsRouter({
     if (!ALLOWED_EXTENSIONS.has(extension) || !validateContentType(contentType) || isPlainlyNoAudio(bytes)) {
       throw new Refusal(400, TYPE_NOT_ALLOWED)
     }
+    if (isAdpcm(bytes)) throw new Refusal(400, ADPCM_NOT_PLAYED)
     const sound = await orRefuse(new Refusal(400, 'Could not save uploaded sound.'), () =>
       soundLibrary.saveSoundBuffer({ bytes, name: name || fileName, source: 'upload', extension }),
     )
