@@ -29,7 +29,7 @@ class FakeAudio {
 beforeEach(() => {
   clips = []
   vi.stubGlobal('Audio', FakeAudio)
-  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] })
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'performance'] })
 })
 afterEach(() => {
   vi.useRealTimers()
