@@ -51,7 +51,7 @@ class TikTokPageTap extends EventEmitter<{ frame: [bytes: Buffer]; lost: [loss: 
     const win = createHiddenWindow()
     this.#win = win
     this.#guard(win, handle)
-    this.#listen(win)
+    this.#listen(win, handle)
     // A load that fails is heard of through the page's events.
     win.loadURL(livePageUrl(handle)).catch(() => {})
   }
@@ -97,19 +97,21 @@ class TikTokPageTap extends EventEmitter<{ frame: [bytes: Buffer]; lost: [loss: 
     win.on('closed', lose)
   }
 
-  #listen(win: BrowserWindow): void {
+  #listen(win: BrowserWindow, handle: string): void {
     const protocol = win.webContents.debugger
     const sockets = new Set<string>()
     protocol.on('message', (_event, method, params) => {
       if (win !== this.#win) return
       const event = params as SocketEvent
       if (method === 'Network.webSocketFrameReceived' && sockets.has(event.requestId)) this.#pass(event)
-      if (method === 'Network.webSocketCreated' && isTikTokSocketUrl(event.url)) sockets.add(event.requestId)
+      // A page that was sent to another room is given up only once it has loaded, which can take a while.
+      const isOurs = () => isTikTokSocketUrl(event.url) && isAllowedLivePage(win.webContents.getURL(), handle)
+      if (method === 'Network.webSocketCreated' && isOurs()) sockets.add(event.requestId)
       if (method === 'Network.webSocketClosed') sockets.delete(event.requestId)
     })
     protocol.on('detach', () => this.#lose(win, 'page_lost'))
     try {
-      protocol.attach('1.3')
+      if (!protocol.isAttached()) protocol.attach('1.3')
     } catch (cause) {
       this.stop()
       throw new Error('TikTok page tap: debugger attach failed', { cause })

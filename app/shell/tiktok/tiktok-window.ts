@@ -2,6 +2,7 @@ import { BrowserWindow } from '../desktop/index.ts'
 import { IS_PACKAGED } from '../installation/installed-build.ts'
 import { hardenWindow } from '../windows/window-hardening.ts'
 import { isSecureTikTokUrl } from './identity.ts'
+import { scriptOf } from './page-script.ts'
 import { TIKTOK_LOGIN_PARTITION, TIKTOK_LOGIN_USER_AGENT, TIKTOK_ORIGIN } from './session.ts'
 
 /** Windows that show TikTok's own pages: in the streamer's login session, and with no way to us. */
@@ -34,6 +35,32 @@ export function isAllowedLivePage(url: string, handle: string): boolean {
   return isSecureTikTokUrl(url) && path.startsWith(`/@${handle.toLowerCase()}/live`)
 }
 
+/**
+ * Runs in the page, ahead of its own scripts. Nobody watches the streamer's own video here, and decoding it would cost
+ * the game and the encoder half a core.
+ */
+function keepMediaStill(): void {
+  const { prototype } = HTMLMediaElement
+  // Neither a refusal, which the page would try to mend, nor a start, after which it would look for progress.
+  prototype.play = new Proxy(prototype.play, { apply: () => new Promise(() => {}) })
+  // For what begins by itself.
+  addEventListener('play', ({ target }) => target instanceof HTMLMediaElement && target.pause(), true)
+}
+
+function playNothing({ webContents: { debugger: protocol } }: BrowserWindow): void {
+  try {
+    protocol.attach('1.3')
+  } catch {
+    // Whoever needs the protocol for more than this says so. The page works without.
+    return
+  }
+  for (const [command, params] of [
+    ['Page.enable', {}],
+    ['Page.addScriptToEvaluateOnNewDocument', { source: scriptOf([], keepMediaStill) }],
+  ] as const)
+    protocol.sendCommand(command, params).catch(() => {})
+}
+
 const hiddenWindows = new Set<BrowserWindow>()
 
 /** For a live page that nobody sees or hears, and that keeps pace with the room all the same. */
@@ -50,6 +77,7 @@ export function createHiddenWindow(): BrowserWindow {
   })
   prepareTikTokWindow(win)
   win.webContents.setAudioMuted(true)
+  playNothing(win)
   win.webContents.setWindowOpenHandler(() => ({ action: 'deny' }))
   hiddenWindows.add(win)
   win.once('closed', () => hiddenWindows.delete(win))
