@@ -103,6 +103,26 @@ test('a login that nobody finishes has one window, which closes after two minute
   expect(reconnects).toBe(0)
 })
 
+test('typing keeps it open, also in a popup', async () => {
+  site.routes['/login'] = () => ({})
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  await login.openTikTokLoginWindow()
+  await windows()[0]!.webContents.executeJavaScript(`void open('https://id.tiktok.com/popup')`, true)
+  await vi.waitUntil(() => windows()[1]?.webContents.getURL() && !windows()[1]!.webContents.isLoading())
+
+  vi.advanceTimersByTime(100_000)
+  const timers = vi.spyOn(globalThis, 'setTimeout')
+  await vi.waitUntil(() => {
+    windows()[1]!.webContents.sendInputEvent({ type: 'keyDown', keyCode: 'Enter' })
+    return timers.mock.calls.some(([, delayMs]) => delayMs === 120_000)
+  })
+  timers.mockRestore()
+  vi.advanceTimersByTime(100_000)
+  expect(windows()).toHaveLength(2)
+  vi.advanceTimersByTime(20_000)
+  expect(windows()).toHaveLength(0)
+})
+
 test('checks share one account request, and write nothing back after a sign-out', async () => {
   const release = site.hold(ACCOUNT_INFO)
   await login.openTikTokLoginWindow()

@@ -6,6 +6,7 @@ import { safeTikTokHost } from '../identity.ts'
 import { getStoredTikTokIdentity } from '../session.ts'
 import { closeHiddenWindows } from '../tiktok-window.ts'
 import { createCapture, type SignIn } from './capture.ts'
+import { onDisuse } from './disuse.ts'
 import { createLoginWindow, TIKTOK_LOGIN_URL } from './login-window.ts'
 import {
   CHECK_FAILED,
@@ -104,15 +105,15 @@ export function createTikTokLogin({
     win.webContents.on('did-navigate-in-page', check)
     win.webContents.on('did-stop-loading', check)
     const checkTimer = setInterval(check, TIKTOK_LOGIN_CHECK_INTERVAL_MS)
-    const timeoutTimer = setTimeout(() => {
+    const stopWatching = onDisuse(win, TIKTOK_LOGIN_TIMEOUT_MS, () => {
       callOffLogin()
       publishTikTokBridgeStatus(LOGIN_NEEDED)
-    }, TIKTOK_LOGIN_TIMEOUT_MS)
+    })
 
     win.once('closed', () => {
       login = undefined
       clearInterval(checkTimer)
-      clearTimeout(timeoutTimer)
+      stopWatching()
       finishLogin(win, current.isCalledOff).catch(error => {
         console.warn(`[TIKTOK] Login check failed: ${reasonOf(error)}`)
       })

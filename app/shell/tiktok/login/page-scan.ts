@@ -8,7 +8,8 @@ const SCAN_TIMEOUT_MS = 5000
 /** For when TikTok's account service says nothing: its pages remember who is signed in. */
 export async function extractTikTokIdentityFromWindow(win: BrowserWindow): Promise<Account | null> {
   if (win.isDestroyed() || !safeTikTokHost(win.webContents.getURL())) return null
-  const scan = win.webContents.executeJavaScript(scriptOf([], scanPage), true).catch(() => null)
+  // Not as a user's gesture: the login window stays open for as long as somebody uses it.
+  const scan = win.webContents.executeJavaScript(scriptOf([], scanPage)).catch(() => null)
   const found: Partial<Account> | null | 'late' = await answerInTime(scan, SCAN_TIMEOUT_MS)
   return found === 'late' ? null : cleanAccount(found?.openId, found?.username)
 }
