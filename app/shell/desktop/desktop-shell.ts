@@ -241,6 +241,8 @@ export type SafeStorage = Pick<
 >
 
 export interface Session {
+  /** With the session's cookies. A failure is an error whose message names the browser's own, such as "net::ERR_FAILED". */
+  fetch(address: string, options?: RequestInit): Promise<Response>
   clearStorageData(options: { storages: ['cookies'] }): Promise<void>
   cookies: { get(filter: { url: string; name?: string }): Promise<Cookie[]> }
 }

@@ -1,5 +1,6 @@
 import type { Cookie, Session } from '../desktop-shell.ts'
 import { browserFor, hasProfile } from './browser.ts'
+import { createSessionFetch } from './session-fetch.ts'
 
 /** Whether the browser would send the cookie there. A domain that begins with a dot has subdomains. */
 function isSentTo(
@@ -13,7 +14,9 @@ function isSentTo(
 
 /** The cookies of a login partition. One that nobody ever signed in to needs no browser to have none. */
 function openSession(partition: string): Session {
+  const requests = createSessionFetch(partition)
   return {
+    fetch: requests.fetch,
     cookies: {
       async get({ url, name }) {
         if (!hasProfile(partition)) return []
@@ -29,6 +32,8 @@ function openSession(partition: string): Session {
       },
     },
     async clearStorageData() {
+      // An answer that is still on its way could bring new ones.
+      requests.close()
       if (hasProfile(partition)) await browserFor(partition).devtools.send('Storage.clearCookies')
     },
   }

@@ -1,7 +1,7 @@
 import { EventEmitter } from 'node:events'
 import { readFileSync } from 'node:fs'
 import type { KeyEvent, PageEvents, WindowOpenAnswer, WindowOptions } from '../desktop-shell.ts'
-import { isBlank, type Page } from './browser.ts'
+import { hasScreen, isBlank, type Page } from './browser.ts'
 import { Debugger } from './debugger.ts'
 import type { DevTools } from './devtools.ts'
 import { hideBrowser } from './hide-browser.ts'
@@ -119,7 +119,9 @@ export class WebContents extends EventEmitter<PageEvents> {
   /** Other people's pages are silent from the start, and ours have to be heard. */
   setAudioMuted(): void {}
 
+  /** On a screen, this browser is what people use, and another name would contradict its workers and its headers. */
   setUserAgent(userAgent: string): void {
+    if (hasScreen()) return
     this.#devtools.send('Network.setUserAgentOverride', { userAgent })
   }
 
