@@ -17,6 +17,9 @@ const DIAGNOSTIC_CODES = Object.freeze({
   MANAGED_UNAVAILABLE: 'managed_unavailable',
   MANAGED_CAPACITY: 'managed_capacity',
   MANAGED_AUTH: 'managed_auth',
+  NETWORK_UNREACHABLE: 'network_unreachable',
+  PAGE_UNAVAILABLE: 'page_unavailable',
+  ROOM_UNKNOWN: 'room_unknown',
   UNKNOWN: 'unknown',
 })
 

@@ -31,6 +31,7 @@ import { createSpeech } from '../core/tts/speech/speech.ts'
 import { createVoices } from '../core/tts/voices/voices.ts'
 import { liveAddresses } from '../platforms/tiktok/addresses.ts'
 import { createTikTokConnection } from '../platforms/tiktok/connection/controller.ts'
+import type { SiteFetch } from '../platforms/tiktok/connection/room-check.ts'
 import type { SendTikTokChat } from '../platforms/tiktok/routing/room-chat.ts'
 import { createRouting } from '../platforms/tiktok/routing/routing.ts'
 import { createTikTokSelfTest } from '../platforms/tiktok/self-test.ts'
@@ -56,7 +57,13 @@ export interface World extends Partial<Clock> {
   /** Asks the platform which gifts the room of this streamer offers. */
   fetchAvailableGifts(username: string): Promise<unknown>
   /** What takes a signed-in browser. Absent in a run without windows. */
-  shell?: { sendTikTokChat: SendTikTokChat; createTikTokPageSource: PageSourceFactory }
+  shell?: {
+    sendTikTokChat: SendTikTokChat
+    closeTikTokChat?(): void
+    createTikTokPageSource: PageSourceFactory
+    /** For TikTok alone: the streamer's cookies go along. */
+    fetchAsStreamer?: SiteFetch
+  }
   machineId?: string
   /** The per-user data folder. A run from source has none. */
   dataRoot?: string
@@ -199,6 +206,7 @@ export function createEngines(world: World) {
     routing,
     transports: { createDirectConnection, createManagedConnection, createPageConnection },
     createPageSource: shell?.createTikTokPageSource,
+    fetchAsStreamer: shell?.fetchAsStreamer,
     machineId,
     dataRoot,
     ...clock,
@@ -214,6 +222,7 @@ export function createEngines(world: World) {
       matcher.forgetViewers()
       engagement.reset()
     },
+    onAwaitingStream: shell?.closeTikTokChat,
   })
   const selfTest = createTikTokSelfTest({
     readSettings,
@@ -221,6 +230,7 @@ export function createEngines(world: World) {
     publicFetch,
     getSignApiKey: tiktok.getSignApiKeyForDiagnostics,
     canUseLivePage: tiktok.canUseLivePage,
+    checkRoom: tiktok.checkRoom,
     ...clock,
   })
 

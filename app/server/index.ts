@@ -1,10 +1,10 @@
 import { OVERLAY_HOST_NAME } from '../contracts/overlay-address.ts'
 import { ANALYTICS_DB_PATH } from '../core/analytics/index.ts'
-import { backendFetch } from '../core/backend-fetch.ts'
+import { backendFetch, isBackendConfigured } from '../core/backend-fetch.ts'
 import { DB_PATH } from '../core/catalog/database.ts'
 import { DATA_ROOT } from '../core/paths.ts'
 import { settings } from '../core/settings/store.ts'
-import { fetchAvailableGifts } from '../platforms/tiktok/available-gifts.ts'
+import { fetchAvailableGifts, fetchGiftsWithoutKey } from '../platforms/tiktok/available-gifts.ts'
 import { readAccount } from '../platforms/tiktok/connection/account.ts'
 import { createEngines, type Engines, type World } from './engines.ts'
 import { readPort } from './http/port.ts'
@@ -25,6 +25,13 @@ export async function start(
     return (await engines.tiktok.getSignApiKeyForDiagnostics(request)) ?? ''
   }
 
+  async function fetchGifts(username: string): Promise<unknown> {
+    const { manualKey, session } = readAccount(settings.getSettings())
+    if (!manualKey && !isBackendConfigured())
+      return fetchGiftsWithoutKey(username, session ? desktop.shell?.fetchAsStreamer : undefined)
+    return fetchAvailableGifts(username, { signApiKey: await signApiKey() })
+  }
+
   const engines = createEngines({
     settings,
     broadcast: (...message) => server.broadcast(...message),
@@ -32,7 +39,7 @@ export async function start(
     analyticsPath: ANALYTICS_DB_PATH,
     fetch: backendFetch,
     publicFetch: fetch,
-    fetchAvailableGifts: async username => fetchAvailableGifts(username, { signApiKey: await signApiKey() }),
+    fetchAvailableGifts: fetchGifts,
     dataRoot: DATA_ROOT,
     ...desktop,
   })

@@ -42,7 +42,25 @@ const setCookie = (name: keyof typeof COOKIES): Answer => ({
   },
 })
 
-type Route = () => Answer | Promise<Answer>
+/** Without an answer the usual one follows. */
+type Route = (request: IncomingMessage) => Answer | undefined | Promise<Answer | undefined>
+
+const ROOM_CHECK = '/api-live/user/room/'
+const GIFT_LIST = '/webcast/gift/list/'
+const LIVE = '/@streamer/live'
+
+/** The platform's own services, which the room plays. */
+const isService = (path: string) => /^\/(api-live|webcast)\//.test(path)
+
+/** Once, and from then on the usual answer. */
+function onlyOnce(answer: Answer): Route {
+  let isDone = false
+  return () => {
+    if (isDone) return undefined
+    isDone = true
+    return answer
+  }
+}
 
 function handOn(origin: string, request: IncomingMessage, response: ServerResponse): void {
   const { method, headers, url } = request
@@ -66,18 +84,38 @@ export async function startSite(room?: LiveRoom) {
     '/first-cookie': () => setCookie('sessionid'),
     '/second-cookie': () => setCookie('tt-target-idc'),
     [ACCOUNT_INFO]: () => ({ body: { data: { user_id_str: '7001', username: 'streamer' } } }),
-    '/@streamer/live': () => livePage(CHAT_EDITOR),
+    [LIVE]: () => livePage(CHAT_EDITOR),
   }
+  const challenge: Answer = { body: '<!doctype html><title>Security check</title>' }
+  /** What the real site may do instead of what we expect of it. */
+  const misdeeds = {
+    'refuses the room check': { [ROOM_CHECK]: () => ({ status: 403 }) },
+    'answers the room check with a challenge': { [ROOM_CHECK]: () => challenge },
+    'tells only a signed-in browser that the room is live': {
+      [ROOM_CHECK]: ({ headers }) => {
+        if (!headers['sec-fetch-site']) return { status: 403 }
+        const isStranger = !headers.cookie?.includes(COOKIES.sessionid)
+        return isStranger ? { body: { statusCode: 0, data: { user: { status: 4 } } } } : undefined
+      },
+    },
+    'sends the live page away once': { [LIVE]: onlyOnce({ status: 302, headers: { location: '/live' } }) },
+    'moves the live page on once': {
+      [LIVE]: onlyOnce(livePage(`<script>history.pushState(0, '', '/live')</script>`)),
+    },
+    'refuses the gift list': { [GIFT_LIST]: () => ({ status: 403 }) },
+  } satisfies Record<string, Record<string, Route>>
 
   async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const { url: path = '', headers: seen } = request
     const host = String(seen['x-forwarded-host'] ?? seen.host)
     requests.push({ host, path, cookie: seen.cookie ?? '', userAgent: seen['user-agent'] ?? '' })
     if (site.services[host]) return handOn(site.services[host], request, response)
-    const sent = Buffer.concat(await request.toArray().catch(() => []))
+    const sent = Buffer.concat(isService(path) ? [] : await request.toArray().catch(() => []))
     if (path === '/typed') typed.push(String(sent))
-    const route = site.routes[path] ?? usualRoutes[path]
-    const { status = 200, headers, body = 'Nothing here.' } = (await route?.()) ?? {}
+    const [pathname = ''] = path.split('?')
+    const reply = (await site.routes[pathname]?.(request)) ?? (await usualRoutes[pathname]?.(request))
+    if (!reply && room && isService(path)) return handOn(room.platform.url, request, response)
+    const { status = 200, headers, body = 'Nothing here.' } = reply ?? {}
     response.writeHead(status, { 'content-type': 'text/html', ...headers })
     response.end(typeof body === 'string' || Buffer.isBuffer(body) ? body : JSON.stringify(body))
   }
@@ -123,8 +161,11 @@ export async function startSite(room?: LiveRoom) {
     /** Keeps the usual answer back until the function is called. */
     hold(path: string): () => void {
       const { promise, resolve } = Promise.withResolvers<void>()
-      site.routes[path] = () => promise.then(usualRoutes[path]!)
+      site.routes[path] = () => promise.then(() => undefined)
       return resolve
+    },
+    misbehave(how: keyof typeof misdeeds): void {
+      site.routes = misdeeds[how]
     },
     reset(): void {
       site.routes = {}

@@ -81,6 +81,9 @@ const RULES: Rule[] = [
 /** The client hands on what its socket library says, which for a refusal is "Unexpected server response". */
 const SOCKET_FAILURE = /\b(websocket (connection failed|upgrade)|unexpected server response)\b/i
 const HTTP_STATUS = /(?:unexpected server response|http status|http|status)\s*[:=]?\s*(\d{3})\b/i
+/** The system's names for it, and the browser's. */
+const NO_NETWORK =
+  /\b(ENOTFOUND|EAI_AGAIN|ENETDOWN|ENETUNREACH|EHOSTUNREACH|ERR_(NAME_NOT_RESOLVED|INTERNET_DISCONNECTED|ADDRESS_UNREACHABLE))\b/
 const TRANSPORT_CODE = new RegExp(`\\b(${TRANSPORT_CODES.join('|')})\\b`, 'i')
 
 function readChain(error: unknown) {
@@ -140,6 +143,11 @@ function diagnose(chain: Chain): Diagnosis {
 /** Takes anything that the live client throws or emits, and never throws itself. */
 export function classifyConnectError(error: unknown): Diagnosis {
   return diagnose(readChain(error))
+}
+
+/** No name could be looked up, or no way led there: whoever was asked has heard nothing of it. */
+export function isNetworkFailure(error: unknown): boolean {
+  return collectSignals(error).some(({ code, message }) => NO_NETWORK.test(`${code} ${message}`))
 }
 
 /** TikTok itself answered the socket with a refusal: neither the network nor a server fault is to blame. */

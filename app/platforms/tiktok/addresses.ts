@@ -10,6 +10,12 @@ export interface LiveAddresses {
 
 const TIKTOK_DOMAIN = 'tiktok.com'
 
+/** By these names the signed-in browser knows the platform: its cookies are theirs. */
+export const PLATFORM = {
+  site: `https://www.${TIKTOK_DOMAIN}`,
+  webcast: `https://webcast.${TIKTOK_DOMAIN}`,
+}
+
 export function standIn(address: string | undefined): string | undefined {
   if (isPackagedBuild()) return undefined
   const url = URL.parse(address ?? '')
@@ -24,8 +30,8 @@ export function liveAddresses(): LiveAddresses {
   const platform = standIn(process.env.ZINTRA_TIKTOK_URL)
   const signing = standIn(process.env.ZINTRA_SIGNING_URL)
   return {
-    site: platform ?? `https://www.${TIKTOK_DOMAIN}`,
-    webcast: platform ?? `https://webcast.${TIKTOK_DOMAIN}`,
+    site: platform ?? PLATFORM.site,
+    webcast: platform ?? PLATFORM.webcast,
     signing: signing ?? 'https://api.eulerstream.com',
     relay: signing?.replace(/^http/, 'ws') ?? 'wss://ws.eulerstream.com',
   }

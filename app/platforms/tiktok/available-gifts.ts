@@ -1,3 +1,8 @@
+import { recordOf } from '../../contracts/settings/values.ts'
+import { isNetworkFailure } from '../../core/diagnostics/classifier.ts'
+import { readJson } from '../../core/read-up-to.ts'
+import { PLATFORM } from './addresses.ts'
+import { findRoomIdAsStreamer, type SiteFetch } from './connection/room-check.ts'
 import { createLiveClient } from './live-client.ts'
 
 /** Enough for every way in which the client looks for the room. */
@@ -29,5 +34,38 @@ export async function fetchAvailableGifts(
     })
   } catch (error) {
     throw signal.aborted ? new Error('TikTok did not answer in time.') : error
+  }
+}
+
+const NO_KEY = 'The signing service gives no gift list without a key'
+
+async function askAsStreamer(username: string, fetch: SiteFetch, signal: AbortSignal): Promise<unknown[]> {
+  const roomId = await findRoomIdAsStreamer(username, { fetch, signal })
+  const query = new URLSearchParams({ aid: '1988', app_name: 'tiktok_web', room_id: roomId })
+  const response = await fetch(`${PLATFORM.webcast}/webcast/gift/list/?${query}`, { signal })
+  if (!response.ok) throw new Error(`${NO_KEY}, and TikTok refused it too (status ${response.status}).`)
+  const answer: unknown = await readJson(response).catch(() => null)
+  const { gifts } = recordOf(recordOf(answer).data)
+  if (!Array.isArray(gifts)) throw new Error(`${NO_KEY}, and TikTok's own answer held none.`)
+  return gifts
+}
+
+/** For who has no signing key: the platform's own pages get the list without one. */
+export async function fetchGiftsWithoutKey(
+  username: string,
+  fetchAsStreamer: SiteFetch | undefined,
+  timeLimitMs = TIME_LIMIT_MS,
+): Promise<unknown> {
+  const signed = await fetchAvailableGifts(username, { timeLimitMs }).catch(() => null)
+  if (Array.isArray(signed)) return signed
+  if (!fetchAsStreamer) throw new Error(`${NO_KEY}. Sign in to TikTok, or save a key in Settings.`)
+  const signal = AbortSignal.timeout(timeLimitMs)
+  try {
+    return await askAsStreamer(username, fetchAsStreamer, signal)
+  } catch (error) {
+    if (signal.aborted) throw new Error('TikTok did not answer in time.')
+    throw isNetworkFailure(error)
+      ? new Error('TikTok could not be reached. Check your internet connection.')
+      : error
   }
 }

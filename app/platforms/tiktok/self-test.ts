@@ -7,7 +7,6 @@ import { FETCH_TIMEOUT_MS } from '../../core/diagnostics/selftest/probes.ts'
 import { createSelfTest } from '../../core/diagnostics/selftest/selftest.ts'
 import { liveAddresses } from './addresses.ts'
 import { readAccount } from './connection/account.ts'
-import { checkRoomLive } from './connection/room-check.ts'
 import { createLiveClient, findLiveRoom } from './live-client.ts'
 
 const EULER_TIMEOUT_MS = 8000
@@ -39,7 +38,9 @@ async function createClient({ username, session }: SelfTestAccount, signApiKey: 
   }
 }
 
-interface Options extends Partial<Clock>, Pick<SelfTestDeps, 'getSignApiKey' | 'canUseLivePage'> {
+interface Options
+  extends Partial<Clock>,
+    Pick<SelfTestDeps, 'getSignApiKey' | 'canUseLivePage' | 'checkRoom'> {
   readSettings(): Settings
   fetch: typeof fetch
   publicFetch: typeof fetch
@@ -61,6 +62,5 @@ export function createTikTokSelfTest({ readSettings, fetch, ...options }: Option
     backendBase: () => (isBackendConfigured() ? resolveBackendBase() : null),
     tiktokSite: () => liveAddresses().site,
     createClient,
-    checkRoom: username => checkRoomLive(username, { ...clock, fetch }),
   })
 }

@@ -13,6 +13,7 @@ function openLoginSession(): Session {
   const loginSession = session.fromPartition(TIKTOK_LOGIN_PARTITION)
   const dashboardLoaded = once(dashboardEvents, 'loaded')
   return {
+    fetch: (address, options) => loginSession.fetch(address, options),
     clearStorageData: options => loginSession.clearStorageData(options),
     cookies: { get: filter => dashboardLoaded.then(() => loginSession.cookies.get(filter)) },
   }
@@ -21,8 +22,9 @@ function openLoginSession(): Session {
 /** What only a process with windows can do for the TikTok connection. Opens none, and starts no browser. */
 export function createTikTokShell(reconnectTikTok: () => void) {
   const chat = createChatSender()
+  const loginSession = openLoginSession()
   const login = createTikTokLogin({
-    loginSession: openLoginSession(),
+    loginSession,
     // Not the shell's: that one decides by itself about cookies and redirects.
     fetch,
     getDashboard,
@@ -39,5 +41,11 @@ export function createTikTokShell(reconnectTikTok: () => void) {
   })
   app.on('will-quit', login.stopTikTokCaptureInterval)
 
-  return { login, sendTikTokChat: chat.sendTikTokChatViaBrowser, createTikTokPageSource: createTikTokPageTap }
+  return {
+    login,
+    sendTikTokChat: chat.sendTikTokChatViaBrowser,
+    closeTikTokChat: chat.closeTikTokChatWindow,
+    createTikTokPageSource: createTikTokPageTap,
+    fetchAsStreamer: loginSession.fetch,
+  }
 }

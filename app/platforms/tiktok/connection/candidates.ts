@@ -24,6 +24,12 @@ export interface Transports {
   createPageConnection(username: string, options: PageOptions): LiveConnection
 }
 
+/**
+ * A page that is slow to load is joined all the same where nothing else could join the room. Nor does one that stays
+ * silent cost much, so it may as well wait there for the stream.
+ */
+const ONLY_PAGE_TIMEOUT_MS = 90_000
+
 /** From one connection to the next, so that no event comes twice and gifts keep their details. */
 export interface Carried {
   watermarkMs: number
@@ -116,20 +122,24 @@ export function createCandidates(deps: CandidateDeps) {
     },
 
     /** Null when the shell has no page to give. */
-    page({ username }: Account, roomId: string | null): Candidate | null {
+    page({ username }: Account, roomId: string | null, isLive: boolean): Candidate | null {
       console.log('[TIKTOK] Connecting through the live page')
       const source = newPage()
       if (!source) return null
       const options = { ...clock, ...carried, source, createSource: createPageSource, roomId }
-      const connection = transports.createPageConnection(username, options)
+      const patience = page.isOnlyWay() ? { connectTimeoutMs: ONLY_PAGE_TIMEOUT_MS } : {}
+      const connection = transports.createPageConnection(username, { ...options, ...patience })
       return {
         transport: 'page',
         connection,
         username,
         isSignedIn: true,
         connected: page.connected,
-        connectFailed: error => page.ended(outcomeIn(error, 'page_lost'), false),
-        onEnd: follow => connection.on('managedClose', outcome => follow(page.ended(outcome, true))),
+        connectFailed: error => page.ended(outcomeIn(error, 'page_lost'), { wasConnected: false, isLive }),
+        onEnd: follow =>
+          connection.on('managedClose', outcome =>
+            follow(page.ended(outcome, { wasConnected: true, isLive })),
+          ),
       }
     },
   }

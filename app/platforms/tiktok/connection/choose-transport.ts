@@ -12,6 +12,8 @@ export interface ChoiceDeps {
   relay: Pick<RelayPolicy, 'shouldResume'>
   signKeys: Pick<SignKeys, 'getSignApiKey'>
   checkRoom(username: string): Promise<RoomStatus>
+  /** In the signed-in browser, where there is one. */
+  checkRoomAsStreamer(username: string): Promise<RoomStatus>
   hasShell: boolean
   hasKeySource(): boolean
   registerSecret(value: string): void
@@ -19,7 +21,7 @@ export interface ChoiceDeps {
 
 /** The decision table of one attempt. It asks the network, but opens nothing. */
 export function createTransportChoice(deps: ChoiceDeps) {
-  const { history, page, relay, signKeys, checkRoom, hasShell, hasKeySource, registerSecret } = deps
+  const { history, page, relay, signKeys, hasShell, hasKeySource, registerSecret } = deps
 
   function identityPending(): NextStep {
     console.log('[TIKTOK] Sign key skipped: identity pending')
@@ -33,18 +35,20 @@ export function createTransportChoice(deps: ChoiceDeps) {
     return retry('sign_key_unavailable')
   }
 
-  function throughPage(roomId: string | null): NextStep {
+  function throughPage(room: RoomStatus): NextStep {
     history.record('attempt', { stage: 'connector_connect' })
-    return { step: 'page', roomId }
+    return { step: 'page', roomId: room.live ? room.roomId : null, isLive: room.live }
   }
 
-  /** No backend and no key of the streamer's own: the room check has the last word, and only the page can connect. */
+  /** No backend and no key of the streamer's own: only the page can connect. */
   async function withoutKey({ username, session, openId }: Account): Promise<NextStep> {
     if (!session && !openId) return identityPending()
-    const room = await checkRoom(username)
-    if (room.live)
-      return hasShell && session && page.isAvailable() ? throughPage(room.roomId) : keyUnavailable()
+    const canUsePage = hasShell && session !== null
+    const room = await (canUsePage ? deps.checkRoomAsStreamer(username) : deps.checkRoom(username))
+    if (room.live) return canUsePage ? throughPage(room) : keyUnavailable()
     if (room.code === 'not_live') return { step: 'watch' }
+    // An answer that we can't read says nothing about the stream, and the site may well show its page.
+    if (room.code === 'unknown' && canUsePage) return throughPage(room)
     history.record('failure', { stage: 'connector_connect', code: room.code })
     return retry(room.code)
   }
@@ -69,9 +73,9 @@ export function createTransportChoice(deps: ChoiceDeps) {
     if (!hasKeySource()) return withoutKey(account)
 
     if (hasShell && session && page.isAvailable()) {
-      const room = await checkRoom(username)
+      const room = await deps.checkRoom(username)
       // Asked without a session, TikTok calls a restricted room offline. The direct attempt finds out.
-      if (room.live) return throughPage(room.roomId)
+      if (room.live) return throughPage(room)
     }
 
     history.record('attempt', { stage: 'key_acquisition' })

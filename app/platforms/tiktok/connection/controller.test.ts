@@ -266,24 +266,39 @@ describe('without a backend and without a key', () => {
     expect(new Set(loop.asked)).toEqual(new Set(['/api-live/user/room/']))
   })
 
-  test('the page is tried on and on, and after it was sent away again at the next sign-in', async () => {
+  test('the page is tried on and on, with a pause that grows with its own failures', async () => {
     const loop = start(WITHOUT_KEY, { hasShell: true })
+    loop.outside.roomStatus = 4
     await loop.settle()
-    for (const fate of ['page_lost', 'page_lost', 'page_lost', 'page_blocked'] as const) await loop.play(fate)
-    expect([loop.made.length, loop.status()]).toEqual([4, 'reconnecting sign_key_unavailable'])
-    expect(loop.delays()).toEqual([2000, 4000, 8000, 0, 20_000])
-    loop.tiktok.connect()
-    await loop.settle()
-    expect(loop.made.length).toBe(5)
+    for (let poll = 0; poll < 9; poll++) await loop.wait()
+    loop.outside.roomStatus = 2
+    await loop.wait()
+    expect(loop.status()).toBe('joining null')
+    const polls = loop.delays().length
+    const said: string[] = []
+    for (const fate of ['page_blocked', 'page_lost', 'connect_timeout', 'up', 'page_lost'] as const) {
+      await loop.play(fate)
+      said.push(loop.status())
+    }
+    expect(loop.delays().slice(polls)).toEqual([2000, 4000, 8000, 2000])
+    expect(said).toEqual([
+      'reconnecting page_unavailable',
+      'reconnecting page_unavailable',
+      'reconnecting ws_timeout',
+      'connected null',
+      'reconnecting disconnected',
+    ])
   })
 
-  test('a room check that gets no answer is not passed off as waiting for the stream', async () => {
+  test('a room check that gets no answer leaves it to the page to find out', async () => {
     const loop = start(WITHOUT_KEY, { hasShell: true })
     await loop.settle()
     loop.outside.roomStatus = 'hang'
     await loop.play('page_lost')
     await vi.advanceTimersByTimeAsync(5000)
-    expect(loop.status()).toBe('reconnecting unknown')
+    expect(loop.made.map(({ transport }) => transport)).toEqual(['page', 'page'])
+    await loop.play('connect_timeout')
+    expect(loop.status()).toBe('reconnecting room_unknown')
   })
 })
 

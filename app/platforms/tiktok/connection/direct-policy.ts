@@ -1,5 +1,9 @@
 import type { DiagnosticCode } from '../../../contracts/diagnostic-codes.ts'
-import { classifyConnectError, isConfirmedWsRefusal } from '../../../core/diagnostics/classifier.ts'
+import {
+  classifyConnectError,
+  isConfirmedWsRefusal,
+  isNetworkFailure,
+} from '../../../core/diagnostics/classifier.ts'
 import type { ConnectionHistory } from '../../../core/diagnostics/connection-history.ts'
 import { MANAGED_REDIRECT_NAME } from '../transports/live-connection.ts'
 import { type NextStep, retry } from './next-step.ts'
@@ -36,7 +40,8 @@ export function createDirectPolicy({ history, relay }: DirectPolicyDeps) {
       console.error(`[TIKTOK] Failed to connect [${code}]: ${detail}`)
       refusalStreak = REFUSALS.includes(code) ? refusalStreak + 1 : 0
       const isRefused = isConfirmedWsRefusal(error) || refusalStreak >= MANAGED_REFUSAL_FLOOR
-      if (!isRefused || !relay.isEligible()) return retry(code, { retryAfterMs })
+      if (!isRefused || !relay.isEligible())
+        return retry(isNetworkFailure(error) ? 'network_unreachable' : code, { retryAfterMs })
       history.record('retry', { delayMs: 0, code })
       return { step: 'relay', entry: 'refused' }
     },

@@ -13,6 +13,8 @@ export interface Retry {
   /** The signing service's own wish. */
   retryAfterMs?: number | null
   immediate?: boolean
+  /** Counts in place of all attempts, among which are those that only waited for a stream. */
+  failures?: number
 }
 
 /** How the relay came to be used. All but "resume" follow a direct attempt that found the room live. */
@@ -25,7 +27,8 @@ export type NextStep =
   | { step: 'end-stream' }
   /** Until somebody calls `connect`. */
   | { step: 'stop'; reason: DiagnosticCode | null }
-  | { step: 'page'; roomId: string | null }
+  /** `isLive` is false when nobody could tell, so that the page has to find out. */
+  | { step: 'page'; roomId: string | null; isLive: boolean }
   | { step: 'direct'; signApiKey: string }
   | { step: 'relay'; entry: RelayEntry }
 
@@ -33,8 +36,9 @@ export function retry(reason: Retry['reason'], how: Omit<Retry, 'reason'> = {}):
   return { step: 'retry', reason, ...how }
 }
 
-/** `attempt` counts from 1. */
-export function reconnectDelay(attempt: number, { awaitingLive, retryAfterMs, immediate }: Retry): number {
+/** Attempts count from 1. */
+export function reconnectDelay(attempts: number, how: Retry): number {
+  const { awaitingLive, retryAfterMs, immediate, failures: attempt = attempts } = how
   if (immediate) return 0
   const backoff = Math.min(RECONNECT_BASE_MS * 2 ** (attempt - 1), RECONNECT_CAP_MS)
   return Math.max(awaitingLive ? AWAITING_LIVE_POLL_MS : backoff, retryAfterMs ?? 0)

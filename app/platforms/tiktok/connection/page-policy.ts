@@ -10,6 +10,13 @@ interface PagePolicyDeps {
   hasFallback(): boolean
 }
 
+/** One page's share in the show. */
+export interface PageRun {
+  wasConnected: boolean
+  /** As the room check said. False also when it could not tell. */
+  isLive: boolean
+}
+
 export type PagePolicy = ReturnType<typeof createPagePolicy>
 
 /** When the hidden live page is given up for the direct connection, and for how long. */
@@ -20,8 +27,25 @@ export function createPagePolicy({ history, hasFallback }: PagePolicyDeps) {
   const keepsFailing = () => failureStreak >= PAGE_FAILURE_FLOOR
   const isSuspended = () => keepsFailing() && hasFallback()
 
+  /** Never given up, so what is left is to say what is going on. */
+  function tryAgain(outcome: ConnectionOutcome, { wasConnected, isLive }: PageRun): NextStep {
+    const isPageMissing = outcome.kind === 'page_blocked' || (outcome.kind === 'page_lost' && !wasConnected)
+    const code = isPageMissing
+      ? 'page_unavailable'
+      : wasConnected
+        ? 'disconnected'
+        : isLive
+          ? 'ws_timeout'
+          : 'room_unknown'
+    history.record('failure', { stage: wasConnected ? 'event_socket' : 'connector_connect', code })
+    failureStreak += 1
+    console.error(`[TIKTOK] Live page problem [${code}]: retrying`)
+    return retry(code, { immediate: outcome.retry === 'now', failures: failureStreak })
+  }
+
   return {
-    isAvailable: () => !isBlocked && !isSuspended(),
+    isOnlyWay: () => !hasFallback(),
+    isAvailable: () => !hasFallback() || (!isBlocked && !isSuspended()),
     /** For want of another way it may be tried on and on, and still carry nothing. */
     isWorking: () => !isBlocked && !keepsFailing(),
 
@@ -29,21 +53,17 @@ export function createPagePolicy({ history, hasFallback }: PagePolicyDeps) {
       failureStreak = 0
     },
 
-    /** A new stream or a new sign-in. Where the page is the only way into the room, no block outlasts that. */
-    liftBlockIfAlone(): void {
-      if (!hasFallback()) isBlocked = false
-    },
-
     clearSuspension(): void {
       failureStreak = 0
     },
 
-    ended(outcome: ConnectionOutcome, wasConnected: boolean): NextStep {
+    ended(outcome: ConnectionOutcome, run: PageRun): NextStep {
       if (outcome.kind === 'recycle') {
         console.log('[TIKTOK] Live page recycled: reconnecting')
         return retry(null, { immediate: true })
       }
-      const stage = wasConnected ? 'event_socket' : 'connector_connect'
+      if (!hasFallback()) return tryAgain(outcome, run)
+      const stage = run.wasConnected ? 'event_socket' : 'connector_connect'
       history.record('failure', { stage, code: 'disconnected' })
 
       if (outcome.retry === 'never') {

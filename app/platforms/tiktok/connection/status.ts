@@ -24,7 +24,10 @@ export function createStatus(broadcast: Broadcast) {
       emit({ connected: true, state: 'connected', detail: null, receiving })
     },
 
-    down(state: 'reconnecting' | 'awaiting-live' | 'disconnected', detail: DiagnosticCode | null): void {
+    down(
+      state: 'joining' | 'reconnecting' | 'awaiting-live' | 'disconnected',
+      detail: DiagnosticCode | null,
+    ): void {
       emit({ connected: false, state, detail, receiving: false })
     },
   }

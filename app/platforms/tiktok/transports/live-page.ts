@@ -1,5 +1,5 @@
 import { freemem, totalmem } from 'node:os'
-import { clampInteger } from '../../../contracts/settings/values.ts'
+import { clampInteger, textOf } from '../../../contracts/settings/values.ts'
 import { type ClientLibrary, loadClientLibrary } from '../live-client.ts'
 import { flatCreateTimeMs } from './history.ts'
 import type { LiveConnection, PageOptions, PageSource } from './live-connection.ts'
@@ -119,6 +119,8 @@ class PageConnection extends ReplayingTransport {
       this.#hold(page, messages)
       return
     }
+    // A page that was opened on the off chance has been told no room.
+    this.roomId ??= messages.map(({ record }) => textOf(record.roomId)).find(Boolean) ?? null
     this.connectedAtMs ??= referenceTimeOf(messages) ?? this.clock.now()
     if (this.state === 'connecting') {
       this.succeed()

@@ -34,6 +34,7 @@ export interface Badge {
 /** For a feed that is down without a code. */
 const FEED_DOWN: Record<string, [label: string, next: string]> = {
   'awaiting-live': ['Waiting for your stream to start…', 'Go live, and Zintra joins by itself.'],
+  joining: ['Joining your stream…', "TikTok's page can take a moment."],
   reconnecting: ['TikTok reconnecting…', 'No action needed.'],
 }
 const FEED_OFFLINE = ['TikTok feed offline', 'Run the connection check in Settings.'] as const

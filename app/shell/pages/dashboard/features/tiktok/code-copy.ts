@@ -20,6 +20,9 @@ const TIKTOK_DIAGNOSTIC_COPY: Record<DiagnosticCode, [meaning: string, whatToDo:
   managed_unavailable: ["Zintra's backup live-event connection is having trouble.", "This is on us. We'll keep trying automatically. If it repeats, share the support code."],
   managed_capacity: ["Zintra's backup live-event connection is busy right now.", "No action needed. This is on us, and we'll retry automatically."],
   managed_auth: ["Zintra's backup live-event connection needs attention.", 'This is on us. Please share the support code with Zintra support.'],
+  network_unreachable: ["Zintra can't reach TikTok.", 'Check your internet connection. Zintra will keep trying.'],
+  page_unavailable: ["TikTok doesn't show Zintra your live page.", 'Zintra will keep trying. If it lasts, log out and sign in to TikTok again.'],
+  room_unknown: ["TikTok doesn't say whether you are live.", 'Zintra watches your live page, and joins as soon as it hears your stream.'],
   unknown: ["Zintra couldn't identify the connection problem.", "We'll keep trying. If it repeats, share the support code."],
 }
 

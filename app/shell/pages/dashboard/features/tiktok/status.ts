@@ -23,7 +23,13 @@ export async function loadSetup(): Promise<void> {
 }
 
 /** Nothing is broken, so their lines aren't red. */
-const CALM_CODES: DiagnosticCode[] = ['not_live', 'stream_ended', 'identity_pending', 'session_pair_pending']
+const CALM_CODES: DiagnosticCode[] = [
+  'not_live',
+  'stream_ended',
+  'identity_pending',
+  'session_pair_pending',
+  'room_unknown',
+]
 
 function formatTikTokActivity({ state, code }: Feed): [string, LogType] {
   if (state === 'connected') return ['TikTok connected', 'connect']
@@ -31,6 +37,7 @@ function formatTikTokActivity({ state, code }: Feed): [string, LogType] {
     const isCalm = state === 'awaiting-live' || CALM_CODES.includes(code)
     return [`TikTok: ${getTikTokDiagnosticCopy(code, setup.value).sentence}`, isCalm ? '' : 'disconnect']
   }
+  if (state === 'joining') return ['TikTok joining your stream', '']
   if (state === 'awaiting-live') return ['TikTok waiting for stream', '']
   return [state === 'reconnecting' ? 'TikTok reconnecting' : 'TikTok disconnected', 'disconnect']
 }

@@ -74,7 +74,9 @@ export function diagnosticVerdictCopy({ state, code }: Outcome, setup: Connectio
 
 export function diagnosticComparisonCopy(verdict: Outcome, observed: DiagnosticCode | ''): string {
   if (!observed) return ''
-  if (verdict.code === observed) return 'The manual check saw the same issue as the live connection signal.'
+  const isSame =
+    verdict.code === observed || (observed === 'network_unreachable' && verdict.code.endsWith('_unreachable'))
+  if (isSame) return 'The manual check saw the same issue as the live connection signal.'
   if (verdict.state === 'pass') {
     return 'The separate manual connection received an event during this sample. This does not replace the main connection status.'
   }
