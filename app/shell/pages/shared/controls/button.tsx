@@ -13,6 +13,8 @@ interface ButtonBase {
   /** For one that switches something on and off: whether that is on. */
   pressed?: boolean
   autofocus?: boolean
+  /** For what adds or deletes: the second half of a double click would do so again, or to the next row of a list. */
+  once?: boolean
   id?: string
   class?: string
   onClick?(): void
@@ -29,7 +31,7 @@ interface ButtonProps extends ButtonBase {
 }
 
 function attributes(base: string, props: ButtonBase) {
-  const { kind = 'plain', small, disabled, busy, autofocus, onClick } = props
+  const { kind = 'plain', small, disabled, busy, autofocus, once, onClick } = props
   return {
     id: props.id,
     class: [base, kind, small && 'small', props.class].filter(Boolean).join(' '),
@@ -38,7 +40,8 @@ function attributes(base: string, props: ButtonBase) {
     'aria-busy': busy,
     'aria-expanded': props.expanded,
     'aria-pressed': props.pressed,
-    onClick: (event: Event) => (busy ? event.preventDefault() : onClick?.()),
+    onClick: (event: MouseEvent) =>
+      busy || (once && event.detail > 1) ? event.preventDefault() : onClick?.(),
   }
 }
 

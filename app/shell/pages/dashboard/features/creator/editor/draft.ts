@@ -1,7 +1,7 @@
 import { computed, signal } from '@preact/signals'
 import type { CreatorOverlay } from '../../../../../../contracts/features/creator.ts'
 import { shortId } from '../short-id.ts'
-import { DEFAULT_TRIGGER, giftCoinRangeError } from '../trigger/trigger.ts'
+import { DEFAULT_TRIGGER, designTriggerError } from '../trigger/trigger.ts'
 import { createLayerStack } from './layer-stack.ts'
 
 export const UNTITLED = 'Untitled overlay'
@@ -26,7 +26,7 @@ export function createDraft(opened: CreatorOverlay | undefined) {
   const untouched = signal(JSON.stringify(scene.value))
 
   async function save(name: string, store: (overlay: CreatorOverlay) => Promise<unknown>): Promise<void> {
-    const problem = giftCoinRangeError(trigger.value)
+    const problem = designTriggerError(trigger.value)
     if (problem) throw new Error(problem)
     const sent = scene.value
     const overlay = { id, name, savedAt: Date.now(), ...sent }

@@ -59,6 +59,15 @@ test('keys act on the layer, but not in a field, under a popover or from another
   expect(await rowNames()).toEqual(['A'])
   await page.keyboard.press('Control+z')
   expect(await rowNames()).toEqual(['A copy', 'A'])
+
+  // A slider keeps the focus, but only its arrows.
+  await page.getByRole('slider', { name: 'Size' }).press('ArrowRight')
+  expect(await left()).toBeCloseTo(start + 9, 1)
+  await pressDelete()
+  expect(await rowNames()).toHaveLength(1)
+  await page.keyboard.press('Control+z')
+  await button('Delete A').dblclick()
+  expect(await rowNames()).toEqual(['A copy'])
 })
 
 test('layers are reordered by pointer and by key, hidden, and their history ends with the design', async () => {

@@ -27,6 +27,23 @@ test('the last 50 edits can be undone', () => {
   expect(stack.selected.value?.x).toBe(1)
 })
 
+test('what was typed is undone as one, and apart from the drag before it', () => {
+  const stack = createLayerStack([layer('a')])
+  stack.nudge(5, 0)
+  for (const content of ['H', 'Hi']) stack.changePart('a', 'text', { content })
+  stack.changePart('a', 'text', { size: 90 })
+  const undone = [1, 2, 3].map(() => {
+    stack.undo()
+    const { x, text } = stack.selected.value!
+    return [x, text?.content]
+  })
+  expect(undone).toEqual([
+    [5, 'Hi'],
+    [5, undefined],
+    [0, undefined],
+  ])
+})
+
 test('a copy can be pasted into another design, as long as that has room', () => {
   createLayerStack([layer('a', { name: 'Logo', x: 98 })]).copy()
   const stack = createLayerStack([])

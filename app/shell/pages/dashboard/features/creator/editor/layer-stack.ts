@@ -7,6 +7,8 @@ import { isEditable } from './layer-tables.ts'
 
 const HISTORY_LIMIT = 50
 const PASTE_OFFSET = 2
+/** Letters typed or a slider moved without a longer rest are undone together. */
+const REST_MS = 1000
 
 export type LayerPart = 'image' | 'text' | 'audio' | 'bg'
 
@@ -20,10 +22,13 @@ export function createLayerStack(initial: CreatorLayer[]) {
   const isFull = computed(() => layers.value.length >= MAX_LAYERS)
   let history: { layers: CreatorLayer[]; selectedId: string | undefined }[] = []
 
+  let lastInput: { field: string; at: number } | undefined
+
   const indexOf = (id: string) => layers.value.findIndex(layer => layer?.id === id)
 
   function pushHistory(): void {
     history = [...history, { layers: layers.value, selectedId: selectedId.value }].slice(-HISTORY_LIMIT)
+    lastInput = undefined
   }
 
   function show(next: CreatorLayer[], selection: string | undefined): void {
@@ -42,6 +47,15 @@ export function createLayerStack(initial: CreatorLayer[]) {
     layers.value = layers.value.map(layer => (layer?.id === id ? { ...layer, ...patch } : layer))
   }
 
+  /** For the inspector, which sends each keystroke. */
+  function enter(id: string, patch: Partial<CreatorLayer>, field = Object.keys(patch).join()): void {
+    const at = performance.now()
+    const goesOn = lastInput?.field === id + field && at - lastInput.at < REST_MS
+    if (!goesOn) pushHistory()
+    lastInput = { field: id + field, at }
+    change(id, patch)
+  }
+
   function append(layer: Omit<CreatorLayer, 'id'>): void {
     const id = `l${shortId()}`
     if (!isFull.value) edit([...layers.value, { ...layer, id }], id)
@@ -53,6 +67,7 @@ export function createLayerStack(initial: CreatorLayer[]) {
     isFull,
     pushHistory,
     change,
+    enter,
 
     select(id: string | undefined): void {
       selectedId.value = id
@@ -60,7 +75,8 @@ export function createLayerStack(initial: CreatorLayer[]) {
 
     /** Lays the patch over the part as it is now: an upload may end long after it began. */
     changePart<Part extends LayerPart>(id: string, part: Part, patch: CreatorLayer[Part]): void {
-      change(id, { [part]: { ...layers.value[indexOf(id)]?.[part], ...patch } })
+      const field = [part, ...Object.keys(patch ?? {})].join()
+      enter(id, { [part]: { ...layers.value[indexOf(id)]?.[part], ...patch } }, field)
     },
 
     add: (layer: Omit<CreatorLayer, 'id'>) =>
@@ -103,6 +119,7 @@ export function createLayerStack(initial: CreatorLayer[]) {
 
     undo(): void {
       const last = history.pop()
+      lastInput = undefined
       if (last) show(last.layers, last.selectedId)
     },
 

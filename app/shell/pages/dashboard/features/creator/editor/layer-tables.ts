@@ -53,7 +53,9 @@ export const LAYER_KINDS: Record<LayerType, LayerKind> = {
     tint: 't-audio',
     title: 'Audio layer · plays sound',
     summary: layer =>
-      layer.audio ? `${layer.audio.name || 'No sound'} · ${volumePercent(layer)}%` : 'No sound',
+      layer.audio?.id || layer.audio?.url
+        ? `${layer.audio.name || 'Untitled sound'} · ${volumePercent(layer)}%`
+        : 'No sound',
   },
   background: {
     icon: 'background',
@@ -133,7 +135,8 @@ export const NEW_LAYERS: readonly NewLayer[] = [
       type: 'background',
       name: 'Background',
       ...box(15, 25, 70, 50),
-      bg: { shape: 'card', color: 'oklch(0.95 0.06 320)', color2: 'oklch(0.85 0.1 295)' },
+      // Dark, since a new text is white.
+      bg: { shape: 'card', color: 'oklch(0.3 0.04 295)', color2: 'oklch(0.2 0.02 295)' },
     },
   },
 ]

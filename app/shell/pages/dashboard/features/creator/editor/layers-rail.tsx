@@ -3,6 +3,7 @@ import { useLayoutEffect, useRef, useState } from 'preact/hooks'
 import { type CreatorLayer, MAX_LAYERS } from '../../../../../../contracts/features/creator.ts'
 import { IconButton } from '../../../../shared/controls/button.tsx'
 import { Glyph } from '../../../../shared/controls/glyph.tsx'
+import { isSoundDeleted } from './deleted-sound.ts'
 import type { LayerStack } from './layer-stack.ts'
 import { isEditable, LAYER_KINDS, NEW_LAYERS, type NewLayer } from './layer-tables.ts'
 import { LayerTile } from './layer-tile.tsx'
@@ -70,7 +71,9 @@ function LayerRow({ stack, layer, onKeyDown }: LayerRowProps) {
       >
         <LayerTile type={layer.type} />
         <b>{name}</b>
-        <span class="hint">{LAYER_KINDS[layer.type].summary(layer)}</span>
+        <span class="hint">
+          {isSoundDeleted(layer.audio) ? 'Sound deleted' : LAYER_KINDS[layer.type].summary(layer)}
+        </span>
       </button>
       <span class="layer-actions">
         <IconButton
@@ -84,6 +87,7 @@ function LayerRow({ stack, layer, onKeyDown }: LayerRowProps) {
         <IconButton
           small
           kind="quiet"
+          once
           icon="remove"
           title="Delete"
           label={`Delete ${name}`}

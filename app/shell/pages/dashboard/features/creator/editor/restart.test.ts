@@ -77,7 +77,7 @@ test('a design made by pointer is the same picture after a restart, and on its S
     await screen.setViewportSize({ width: (height * 16) / 9, height })
     await expect.poll(() => measureLayers(screen.locator('.overlay-instance'))).toEqual(PLACES)
   }
-  await screen.locator('img[src*="/creator/media/"]').waitFor()
+  await screen.locator('.overlay-instance img').waitFor()
 })
 
 test('closing with an unsaved design asks first, and shows the design', async () => {
@@ -102,7 +102,7 @@ test('closing with an unsaved design asks first, and shows the design', async ()
   expect(await desktop.ended()).toBe(0)
 })
 
-test('a picture dropped on the upload zone is uploaded, and one dropped beside it opens nothing', async () => {
+test('a picture dropped on the stage or the upload zone is uploaded, and one dropped beside them opens nothing', async () => {
   const { dataRoot } = await createUser()
   const file = join(dataRoot, 'logo.png')
   writeFileSync(file, PNG)
@@ -121,11 +121,13 @@ test('a picture dropped on the upload zone is uploaded, and one dropped beside i
   await editor.add('Image / GIF')
   const zone = page.locator('.upload-zone')
 
-  await drop(editor.stage, [file])
+  await drop(page.locator('.layers-rail'), [file])
   await drop(zone, [])
   await page.getByText('Choose an image or GIF first.').waitFor()
   await drop(zone, [file])
   await editor.stage.locator('img').waitFor()
   expect(await zone.locator('b').textContent()).toBe('logo')
+  await drop(editor.stage, [file])
+  await expect.poll(editor.rowNames).toEqual(['logo', 'Image'])
   expect(desktop.windows()).toEqual(['dashboard'])
 })

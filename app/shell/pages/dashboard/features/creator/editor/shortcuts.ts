@@ -10,9 +10,16 @@ const ARROWS: Record<string, [number, number]> = {
   ArrowDown: [0, 1],
 }
 
-function isKeyboardBlocked(): boolean {
-  const isTyping = document.activeElement?.closest('input, textarea, select, [contenteditable], .font-field')
-  return Boolean(isTyping || document.querySelector('dialog[open], .creator-editor :popover-open'))
+/** A slider or a switch keeps the focus after its use, but needs none of our keys other than the arrows. */
+const TAKES_TEXT = `input:not([type=range], [type=checkbox], [type=radio], [type=color]), textarea, [contenteditable],
+  .font-field`
+
+function isKeyboardBlocked({ key }: KeyboardEvent): boolean {
+  const takesKey = key in ARROWS ? `${TAKES_TEXT}, input, select` : TAKES_TEXT
+  return Boolean(
+    document.activeElement?.closest(takesKey) ||
+      document.querySelector('dialog[open], .creator-editor :popover-open'),
+  )
 }
 
 function actionOf(event: KeyboardEvent, stack: LayerStack, surface: HTMLElement): (() => void) | undefined {
@@ -35,7 +42,7 @@ export function useShortcuts(stack: LayerStack, surface: RefObject<HTMLElement |
   useLayoutEffect(() => {
     if (!shown) return
     function press(event: KeyboardEvent) {
-      const action = !isKeyboardBlocked() && actionOf(event, stack, surface.current!)
+      const action = !isKeyboardBlocked(event) && actionOf(event, stack, surface.current!)
       if (!action) return
       event.preventDefault()
       action()

@@ -9,10 +9,12 @@ import {
   mediaUrlForImage,
 } from '../../../../../../overlay/shared/creator/draw-layer.ts'
 import { animationClasses } from '../../../../../../overlay/shared/creator/timing.ts'
+import { toast } from '../../../../shared/controls/toast.ts'
 import { SERVER } from '../../../../shared/local-server.ts'
 import { dragged, type Grip, HANDLES } from './geometry.ts'
 import type { LayerStack } from './layer-stack.ts'
 import type { Phase } from './test-run.ts'
+import { uploadPicture } from './upload-picture.ts'
 
 type Press = TargetedPointerEvent<HTMLElement>
 
@@ -56,7 +58,7 @@ function FirstLayerHint() {
         <circle cx="33" cy="29" r="12" />
       </svg>
       <h3>Add your first layer</h3>
-      <p>Drop an image, text, sound, or background to start composing.</p>
+      <p>Drop a picture here, or add a text, a sound or a background.</p>
     </div>
   )
 }
@@ -66,6 +68,9 @@ interface CanvasProps {
   phase: Phase
   surface: RefObject<HTMLDivElement | null>
 }
+
+/** In percent of the stage. */
+const DROPPED = { w: 20, h: 35.5 }
 
 export function Canvas({ stack, phase, surface }: CanvasProps) {
   const isPreview = phase !== 'idle'
@@ -90,8 +95,34 @@ export function Canvas({ stack, phase, surface }: CanvasProps) {
       addEventListener(end, () => gesture.abort(), { signal: gesture.signal })
   }
 
+  async function takePicture(drop: DragEvent) {
+    if (isPreview || !drop.dataTransfer?.files.length) return
+    const { left, top, width, height } = surface.current!.getBoundingClientRect()
+    const x = ((drop.clientX - left) / width) * 100 - DROPPED.w / 2
+    const y = ((drop.clientY - top) / height) * 100 - DROPPED.h / 2
+    try {
+      const image = await uploadPicture(drop.dataTransfer.files[0])
+      stack.add({ type: 'image', name: image.name, x, y, ...DROPPED, image: { shape: 'rect', ...image } })
+    } catch (error) {
+      toast((error as Error).message, 'error')
+    }
+  }
+
+  const dropZone = {
+    onDragOver: (event: DragEvent) => event.preventDefault(),
+    onDrop(event: DragEvent) {
+      event.preventDefault()
+      takePicture(event)
+    },
+  }
+
   return (
-    <div class="stage-area" data-phase={phase} onPointerDown={() => isPreview || stack.select(undefined)}>
+    <div
+      class="stage-area"
+      data-phase={phase}
+      onPointerDown={() => isPreview || stack.select(undefined)}
+      {...dropZone}
+    >
       <div class="stage-surface" ref={surface}>
         {/* What of the selected layer reaches over the edge is cut off, as on the Screen, but can still be held. */}
         {framed && (

@@ -93,7 +93,7 @@ test('renames, duplicates, finds and deletes, with one request each', async () =
   const { page, writes } = await openLibrary()
 
   await rename(page, 'First', 'x'.repeat(130))
-  await button(card(page, 'x'.repeat(120)), 'Duplicate').click()
+  await button(card(page, 'x'.repeat(120)), 'Duplicate').dblclick()
   await expect.poll(() => shownNames(page)).toEqual(['x'.repeat(120), `${'x'.repeat(115)} copy`, 'Last'])
 
   await page.getByPlaceholder('Search items').fill('LA')
@@ -139,7 +139,7 @@ test('makes up to four Screens, and hands an item the address of its own', async
   await store(design('Alert'))
   const { page, writes } = await openLibrary()
   for (const number of [1, 2, 3, 4]) {
-    await button(page, 'New screen').click()
+    await button(page, 'New screen').dblclick()
     await card(page, `Screen ${number}`).waitFor()
   }
   expect(await button(page, 'New screen').isDisabled()).toBe(true)
@@ -167,6 +167,7 @@ test('makes up to four Screens, and hands an item the address of its own', async
   await selector.selectOption({ label: 'Unassigned' })
   await card(page, 'Main').getByText('0 overlays').waitFor()
   await button(card(page, 'Main'), 'Delete').click()
+  await button(page, 'Delete Screen').click()
   await page.getByText('Assign overlays to Screens').waitFor()
   expect(await storedScreens()).toHaveLength(3)
 })
@@ -197,9 +198,16 @@ test('tests a design with the viewer and the gift that it waits for', async () =
       trigger: { event: 'gift_min', coinThreshold: '500', who: 'specific', specificUser: '@anna' },
     }),
   )
+  await ask('POST /creator/screens', { name: 'Main' })
   const { page } = await openLibrary()
-  const answered = page.waitForResponse('**/engagement/test/gift')
   await button(card(page, 'Fan'), 'Test').click()
+  await button(card(page, 'Fan'), 'No Screen').waitFor()
+  await card(page, 'Fan').getByRole('combobox').selectOption({ label: 'Main' })
+  await card(page, 'Main').getByText('1 overlay').waitFor()
+  const answered = page.waitForResponse('**/engagement/test/gift')
+  await card(page, 'Fan')
+    .getByRole('button', { name: /^(Test|No Screen)$/ })
+    .click()
   const response = await answered
   expect(response.request().postDataJSON()).toMatchObject({
     username: 'anna',

@@ -101,7 +101,7 @@ export function Library({ currentId, onOpen }: LibraryProps) {
             />
             <Glyph name="search" />
           </div>
-          <Button icon="add" disabled={!isLoaded} busy={webhookAttempt.isBusy} onClick={startNewWebhook}>
+          <Button icon="add" disabled={!isLoaded} busy={webhookAttempt.isBusy} once onClick={startNewWebhook}>
             New Webhook
           </Button>
           <Button kind="primary" icon="add" disabled={!isLoaded} onClick={() => onOpen()}>

@@ -75,7 +75,7 @@ export function OverlayCard({ item, isCurrent, onOpen }: OverlayCardProps) {
   const isWebhook = isWebhookItem(item)
   const screen = screenOf(item.id)
   const screenOptions = [
-    { value: '', label: 'Unassigned' },
+    { value: '', label: screens.value.length > 0 ? 'Unassigned' : 'Add a Screen first' },
     ...screens.value.map(({ id, name }) => ({ value: id, label: name })),
   ]
   return (
@@ -113,7 +113,7 @@ export function OverlayCard({ item, isCurrent, onOpen }: OverlayCardProps) {
           <Button small kind="tinted" onClick={onOpen}>
             Open
           </Button>
-          <Button small onClick={() => attempt(() => duplicateOverlay(item.id))}>
+          <Button small once onClick={() => attempt(() => duplicateOverlay(item.id))}>
             Duplicate
           </Button>
           <TestButton item={item} />

@@ -1,6 +1,7 @@
 import type { ComponentChildren } from 'preact'
 import { MAX_SCREEN_COUNT, type ScreenWithUrl } from '../../../../../../contracts/features/creator.ts'
 import { Button } from '../../../../shared/controls/button.tsx'
+import { confirmAction } from '../../../../shared/controls/dialog.tsx'
 import { InlineName } from '../name-input.tsx'
 import { findItem } from '../saved/items.ts'
 import { useAttempt } from '../saved/problem.tsx'
@@ -10,6 +11,17 @@ import { UrlRow } from './url-row.tsx'
 
 function ScreenCard({ screen, onDeleted }: { screen: ScreenWithUrl; onDeleted(): void }) {
   const { attempt, problem } = useAttempt()
+
+  async function askToDelete() {
+    const isSure = await confirmAction({
+      title: 'Delete this Screen?',
+      text: `"${screen.name}" and its address will be gone. Its overlays stay in your library.`,
+      action: 'Delete Screen',
+      danger: true,
+    })
+    if (isSure) attempt(() => deleteScreen(screen.id).then(onDeleted))
+  }
+
   return (
     <article class="screen-card" aria-label={screen.name}>
       <header>
@@ -20,7 +32,7 @@ function ScreenCard({ screen, onDeleted }: { screen: ScreenWithUrl; onDeleted():
           onRename={name => attempt(() => renameScreen(screen.id, name))}
         />
         <span class="pill">{counted(screen.assignedOverlayIds.filter(findItem).length, 'overlay')}</span>
-        <Button small class="delete" onClick={() => attempt(() => deleteScreen(screen.id).then(onDeleted))}>
+        <Button small class="delete" onClick={askToDelete}>
           Delete
         </Button>
       </header>
@@ -57,6 +69,7 @@ export function ScreensPanel({ isCreating, createMessage, onCreate, onDeleted }:
           title={isFull ? 'You can have up to 4 Screens.' : 'Create a new Screen'}
           disabled={isFull}
           busy={isCreating}
+          once
           onClick={onCreate}
         >
           New screen
@@ -71,8 +84,8 @@ export function ScreensPanel({ isCreating, createMessage, onCreate, onDeleted }:
       </div>
       {screens.value.length > 0 && (
         <p class="hint">
-          Add a Screen as a 16:9 browser source, such as 1920 × 1080, even in an upright scene. After you
-          change or assign an overlay, refresh its Screen in your broadcasting software.
+          Add a Screen to your broadcasting software as a browser source as large as your scene. An upright
+          one shows the 16:9 stage across its middle.
         </p>
       )}
     </section>

@@ -1,6 +1,10 @@
 import type { CreatorTrigger } from '../../../../../../contracts/features/creator.ts'
 import { isUnset, readNumber } from '../../../../../../contracts/settings/values.ts'
-import { MOST_LIKES_AT_ONCE, type TriggerKind } from '../../../../../../contracts/trigger-rules.ts'
+import {
+  MOST_LIKES_AT_ONCE,
+  type TriggerKind,
+  withoutAtSign,
+} from '../../../../../../contracts/trigger-rules.ts'
 
 export const DEFAULT_TRIGGER: CreatorTrigger = {
   event: 'follows',
@@ -54,4 +58,13 @@ export function giftCoinRangeError({ event, coinThreshold, maxCoinThreshold }: C
   const max = readCoins(maxCoinThreshold)
   if (!max) return 'Maximum coins must be a positive whole number or left empty.'
   return max < min ? 'Maximum coins must be at least the minimum.' : ''
+}
+
+/** Why a design with this trigger could never play; empty when it can. */
+export function designTriggerError(trigger: CreatorTrigger): string {
+  const { event, command, who, specificUser } = trigger
+  if (event === 'chat_command' && !command?.trim()) return 'Type the command that plays this overlay.'
+  if (who === 'specific' && !withoutAtSign(specificUser))
+    return 'Type the username that can trigger this overlay.'
+  return giftCoinRangeError(trigger)
 }

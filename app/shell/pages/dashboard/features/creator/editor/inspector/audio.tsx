@@ -4,6 +4,7 @@ import { Segmented } from '../../../../../shared/controls/segmented.tsx'
 import { Slider } from '../../../../../shared/controls/slider.tsx'
 import { toast } from '../../../../../shared/controls/toast.ts'
 import { createPreview } from '../../../sound-library/preview.ts'
+import { isSoundDeleted } from '../deleted-sound.ts'
 import { volumePercent } from '../layer-tables.ts'
 import { LayerTile } from '../layer-tile.tsx'
 import { Group } from './group.tsx'
@@ -18,13 +19,20 @@ export function AudioInspector({ layer, updateDeep }: SectionProps) {
   const [preview] = useState(() => createPreview(() => toast('Could not play that sound preview.', 'error')))
   useEffect(() => preview.stop, [])
   const volume = volumePercent(layer)
-  const hasSound = Boolean(audio?.id || audio?.url)
   const sourceProps: SourceProps = {
     audio,
     onPick: picked => updateDeep('audio', picked),
     onPreview: address => preview.play(address, volume),
     onAdded: () => setSource('saved'),
   }
+
+  function assigned() {
+    if (isSoundDeleted(audio)) return ['Sound deleted', 'Pick another one, or this layer stays silent.']
+    if (audio?.id || audio?.url) return [audio.name || 'Untitled sound', `${volume}% volume`]
+    return ['No sound assigned', 'Pick a saved sound to assign it to this layer.']
+  }
+
+  const [name, note] = assigned()
 
   function chooseSource(next: typeof source) {
     setSource(next)
@@ -41,10 +49,8 @@ export function AudioInspector({ layer, updateDeep }: SectionProps) {
       <Group label="Assigned sound">
         <div class="assigned-sound">
           <LayerTile type="audio" />
-          <b>{hasSound ? audio?.name || 'Untitled sound' : 'No sound assigned'}</b>
-          <span class="hint">
-            {hasSound ? `${volume}% volume` : 'Pick a saved sound to assign it to this layer.'}
-          </span>
+          <b>{name}</b>
+          <span class="hint">{note}</span>
         </div>
       </Group>
       <Segmented label="Source" options={SOURCE_NAMES} value={source} onChange={chooseSource} />

@@ -1,18 +1,15 @@
 import type { TargetedEvent } from 'preact'
 import { useRef, useState } from 'preact/hooks'
-import {
-  type LayerImage,
-  readMediaId,
-  type StoredMedia,
-} from '../../../../../../../contracts/features/creator.ts'
+import type { LayerImage } from '../../../../../../../contracts/features/creator.ts'
 import { mediaUrlForImage } from '../../../../../../../overlay/shared/creator/draw-layer.ts'
 import { Button } from '../../../../../shared/controls/button.tsx'
 import { Glyph } from '../../../../../shared/controls/glyph.tsx'
 import { Segmented } from '../../../../../shared/controls/segmented.tsx'
-import { postFile, SERVER } from '../../../../../shared/local-server.ts'
+import { SERVER } from '../../../../../shared/local-server.ts'
+import { uploadPicture } from '../upload-picture.ts'
 import { Group } from './group.tsx'
 import type { SectionProps } from './section.ts'
-import { ACCEPTED_IMAGES, clientImageUploadError } from './upload-check.ts'
+import { ACCEPTED_IMAGES } from './upload-check.ts'
 
 const SHAPES = { circle: 'Circle', squircle: 'Squircle', rect: 'Rect' }
 const NO_FILE: LayerImage = { mediaId: '', name: '', url: '' }
@@ -38,15 +35,13 @@ function PictureUpload({ layer, updateDeep }: SectionProps) {
 
   async function uploadMedia(file: File | undefined) {
     if (isUploading) return
-    const problem = clientImageUploadError(file)
-    setError(problem)
-    if (!file || problem) return
+    setError('')
     setUploading(true)
-    const { media, error: reason = '' } = await postFile<StoredMedia>('/creator/media/upload', file)
+    await uploadPicture(file).then(
+      image => updateDeep('image', image),
+      error => setError(error.message),
+    )
     setUploading(false)
-    if (media && readMediaId(media.id))
-      updateDeep('image', { mediaId: media.id, name: media.name || file.name, url: media.url })
-    else setError(`Could not upload that file. ${reason}`)
   }
 
   function choose({ currentTarget: input }: TargetedEvent<HTMLInputElement>) {

@@ -101,14 +101,20 @@ export function Inspector({ stack, eventTokens }: { stack: LayerStack; eventToke
   const layer = stack.selected.value
   if (!layer) return <NothingSelected />
   const Section = SECTIONS[layer.type]
-  const update = (patch: Partial<CreatorLayer>) => stack.change(layer.id, patch)
+  const update = (patch: Partial<CreatorLayer>) => stack.enter(layer.id, patch)
   return (
     <aside class="inspector" aria-label="Inspector">
       <header>
         <LayerTile type={layer.type} />
         <h3>{layer.name || 'Layer'}</h3>
         <p class="hint">{LAYER_KINDS[layer.type].title}</p>
-        <IconButton kind="quiet" icon="remove" label="Delete layer" onClick={() => stack.remove(layer.id)} />
+        <IconButton
+          kind="quiet"
+          once
+          icon="remove"
+          label="Delete layer"
+          onClick={() => stack.remove(layer.id)}
+        />
       </header>
       <div key={layer.type} class="inspector-body stack">
         <TextField

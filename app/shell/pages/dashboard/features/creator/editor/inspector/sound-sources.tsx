@@ -177,15 +177,18 @@ export function SearchSounds({ onPreview, onAdded }: SourceProps) {
 }
 
 export function UploadSound({ onAdded }: SourceProps) {
-  const [state, setState] = useState<'uploading' | 'failed'>()
+  const [isUploading, setUploading] = useState(false)
+  const [error, setError] = useState('')
   async function upload(file: File) {
-    setState('uploading')
-    await uploadFile(file).then(onAdded, () => setState('failed'))
+    setError('')
+    setUploading(true)
+    await uploadFile(file).then(onAdded, error => setError(`Could not upload that sound. ${error.message}`))
+    setUploading(false)
   }
   return (
-    <Group label="Upload" error={state === 'failed' ? 'Could not upload that sound.' : ''}>
+    <Group label="Upload" error={error}>
       <div class="upload-zone">
-        <b>{state === 'uploading' ? 'Uploading...' : 'Upload a sound'}</b>
+        <b>{isUploading ? 'Uploading...' : 'Upload a sound'}</b>
         <UploadButton onFile={upload}>Choose file</UploadButton>
       </div>
     </Group>
