@@ -1,6 +1,6 @@
 import type { ConnectionHistory } from '../../../core/diagnostics/connection-history.ts'
 import type { FeedEvent } from '../routing/routing.ts'
-import { flatCreateTimeMs, HISTORY_GRACE_MS, isHistoryEvent } from '../transports/history.ts'
+import { flatCreateTimeMs, HISTORY_GRACE_MS, isHistoryEvent, isMissedEvent } from '../transports/history.ts'
 import type { LiveRecord } from '../transports/live-connection.ts'
 
 const REPLAY_CLOCK_TRUST_MS = 10_000
@@ -54,13 +54,13 @@ export function createReceivingSignal({ history, now, checksAge, onFirstEvent }:
     onFeedEvent(name: FeedEvent, record: LiveRecord): void {
       if (isHistoryEvent(record)) return
       // Chat is what a room replays most, so an old line says nothing about our clock.
-      if (name !== 'chat') observeReplayClock(record)
+      if (name !== 'chat' && !isMissedEvent(record)) observeReplayClock(record)
       if (isSocketReady) markEventReceived()
     },
 
     isReplayedEvent(record: LiveRecord): boolean {
       if (isHistoryEvent(record)) return true
-      if (replayReferenceMs === null) return false
+      if (replayReferenceMs === null || isMissedEvent(record)) return false
       const createdAt = flatCreateTimeMs(record)
       return createdAt !== null && replayReferenceMs - createdAt > HISTORY_GRACE_MS
     },

@@ -4,8 +4,9 @@ import { type LiveRoom, type RoomState, startLiveRoom } from '../../../../test/l
 import { createManualClock } from '../../../../test/manual-clock.ts'
 import { classifyConnectError } from '../../../core/diagnostics/classifier.ts'
 import { createDirectConnection } from './direct.ts'
-import { isHistoryEvent } from './history.ts'
+import { isHistoryEvent, isMissedEvent } from './history.ts'
 import type { DirectOptions } from './live-connection.ts'
+import { createRecentMessages } from './recent-messages.ts'
 
 const session = { sessionId: 'secret-session', ttTargetIdc: 'secret-idc' }
 
@@ -39,16 +40,40 @@ test('joins the room, acknowledges frames, and adds the details of the gift list
 })
 
 test.each([0, 3_600_000, -3_600_000])(
-  "marks what is older than its socket by the platform's time, with our clock %i ms off",
+  "tells what is older than its socket by the platform's time, with our clock %i ms off",
   async offMs => {
     room = await startLiveRoom()
-    const connection = direct({ now: () => Date.now() + offMs })
-    const replayed: boolean[] = []
-    connection.on('gift', gift => replayed.push(isHistoryEvent(gift)))
-    await connection.connect()
-    room.gift('earlier', { createTime: Date.now() - 600_000 })
-    room.gift('ben')
-    await expect.poll(() => replayed).toEqual([true, false])
+    const options = { now: () => Date.now() + offMs, delivered: createRecentMessages() }
+    const heard: unknown[] = []
+    const markOf = (record: object) =>
+      isHistoryEvent(record) ? 'history' : isMissedEvent(record) ? 'missed' : 'new'
+
+    async function visit(): Promise<void> {
+      const connection = direct(options)
+      for (const type of ['chat', 'gift'] as const) {
+        connection.on(type, record => heard.push([type, markOf(record)]))
+      }
+      await connection.connect()
+      const stamp = { createTime: Date.now() - 600_000 }
+      room.chat('earlier', 'hello', stamp)
+      room.gift('earlier', stamp)
+      room.gift('ben')
+      await expect.poll(() => heard.at(-1)).toEqual(['gift', 'new'])
+      connection.disconnect()
+    }
+
+    // The session begins as we come. What was given while the line was down belongs to it.
+    await visit()
+    expect(heard.splice(0)).toEqual([
+      ['chat', 'history'],
+      ['gift', 'new'],
+    ])
+    await visit()
+    expect(heard).toEqual([
+      ['chat', 'history'],
+      ['gift', 'missed'],
+      ['gift', 'new'],
+    ])
   },
 )
 

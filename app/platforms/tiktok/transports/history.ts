@@ -11,14 +11,23 @@ const MIN_EPOCH_MS = 1.5e12
 const MAX_EPOCH_MS = 4e12
 
 /** Beside the records, because the Event API sends every field of theirs. */
-const marked = new WeakSet<object>()
+const marks = new WeakMap<object, 'history' | 'missed'>()
 
 export function markHistoryEvent(record: object): void {
-  marked.add(record)
+  marks.set(record, 'history')
 }
 
 export function isHistoryEvent(record: object): boolean {
-  return marked.has(record)
+  return marks.get(record) === 'history'
+}
+
+/** It happened while the line was down. However old, it counts like any other. */
+export function markMissedEvent(record: object): void {
+  marks.set(record, 'missed')
+}
+
+export function isMissedEvent(record: object): boolean {
+  return marks.get(record) === 'missed'
 }
 
 /** When a frame says that it was sent, by its sender's clock. */
