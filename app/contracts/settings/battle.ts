@@ -1,4 +1,4 @@
-import { choice, clamp, isRecord, type JsonRecord, readNumber, recordOf } from './values.ts'
+import { choice, clamp, type JsonRecord, readNumber, recordOf } from './values.ts'
 
 const TRIGGER_PERMISSIONS = ['everyone', 'followers', 'mods', 'streamer'] as const
 
@@ -28,7 +28,7 @@ export interface BattleSettings {
   /** The pause after each line. */
   commentaryDelay: number
   triggerPermission: (typeof TRIGGER_PERMISSIONS)[number]
-  /** Until the streamer has chosen, every line is posted. */
+  /** Unstored until the streamer has changed it. */
   chatCommentary?: ChatCommentary
   /** Where older files keep `cooldownMs` of the section `outboundChat`. */
   chatRateLimitMs: number
@@ -80,7 +80,7 @@ type NumberKey = {
 }[keyof BattleSettings]
 
 /** The section is stored as it was written, often by hand. These are rules that a battle can be played by. */
-export function readBattleRules(section: unknown): BattleSettings {
+export function readBattleRules(section: unknown): Required<BattleSettings> {
   const stored = recordOf(section)
   const number = (key: NumberKey, min: number, max: number) =>
     clamp(stored[key] ?? battleDefaults[key], min, max, battleDefaults[key])
@@ -105,6 +105,6 @@ export function readBattleRules(section: unknown): BattleSettings {
     commentaryDelay: number('commentaryDelay', 0, HOUR_MS),
     triggerPermission: choice(stored.triggerPermission, TRIGGER_PERMISSIONS, 'everyone'),
     chatRateLimitMs: number('chatRateLimitMs', 0, HOUR_MS),
-    chatCommentary: isRecord(stored.chatCommentary) ? readChatCommentary(stored.chatCommentary) : undefined,
+    chatCommentary: readChatCommentary(recordOf(stored.chatCommentary)),
   }
 }

@@ -7,6 +7,7 @@ import {
   chatCommentaryDefaults,
 } from '../../contracts/settings/battle.ts'
 import { battleOverlayDefaults } from '../../contracts/settings/battle-overlay.ts'
+import { outboundChatDefaults } from '../../contracts/settings/outbound-chat.ts'
 import { createDice } from './dice.ts'
 import { simulateExchange } from './exchange.ts'
 import { createBattle } from './index.ts'
@@ -135,7 +136,7 @@ test.each([
   )
   expect([remaining.at(-1), untold()]).toEqual([size, [heard.at(-2)!.text]])
   expect(heard.filter(({ text }) => /[{}]| {2}|\/[ /]/.test(text))).toEqual([])
-  expect(posted).toEqual(heard.filter(({ text }) => !text.startsWith('battle-')))
+  expect(posted.at(-1)).toEqual(heard.at(-2))
   expect(battle.getBattleStatus()).toMatchObject({
     active: false,
     phase: 'finished',
@@ -222,8 +223,17 @@ test('the room hears only the chosen moments, no faster than the limit, and the 
   expect([none.posted, none.heard]).toEqual([[], some.heard])
 })
 
+test('as the rules come, chat keeps up with the screen: no line waits for the one before', () => {
+  const { advance, posted } = start(30)
+  advance(HOUR)
+  const times = posted.slice(0, -1).map(({ at }) => at)
+  const gaps = times.slice(1).map((at, index) => at - times[index]!)
+  expect(gaps.length).toBeGreaterThan(5)
+  expect(Math.min(...gaps)).toBeGreaterThanOrEqual(outboundChatDefaults.cooldownMs)
+})
+
 test('no line for the room is longer than the room takes, and each match says who plays', () => {
-  const { battle, advance, posted } = start(0)
+  const { battle, advance, posted } = start(0, { chatCommentary: { rateLimitMs: 0 } })
   for (let index = 0; index < 30; index++)
     battle.joinBattle(viewer(`a.viewer.with.a.name.${index}`.padEnd(24, '_')))
   advance(HOUR)

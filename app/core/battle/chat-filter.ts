@@ -11,8 +11,7 @@ const LEEWAY_MS = 250
 export function createChatFilter(now: () => number) {
   let postedAt = Number.NEGATIVE_INFINITY
 
-  return function admits({ kind }: Line, choice: ChatCommentary | undefined): boolean {
-    if (!choice) return true
+  return function admits({ kind }: Line, choice: ChatCommentary): boolean {
     if (!choice.enabled || kind === 'play') return false
     if (kind !== 'notice' && !choice[kind]) return false
     const isTooSoon = now() - postedAt < choice.rateLimitMs - LEEWAY_MS

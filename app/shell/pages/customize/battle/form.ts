@@ -2,7 +2,6 @@ import {
   type BattleSettings,
   battleDefaults,
   type ChatCommentary,
-  chatCommentaryDefaults,
   type KeyMoment,
   readBattleRules,
 } from '../../../../contracts/settings/battle.ts'
@@ -22,13 +21,7 @@ export interface Draft {
 
 /** Without `enabled`: the card's switch may be turned while the window is open. */
 export function draftOf({ enabled, ...look }: BattleOverlaySettings, battle: BattleSettings): Draft {
-  const {
-    joinDuration,
-    botFill,
-    triggerPermission,
-    cooldown,
-    chatCommentary = chatCommentaryDefaults,
-  } = readBattleRules(battle)
+  const { joinDuration, botFill, triggerPermission, cooldown, chatCommentary } = readBattleRules(battle)
   return {
     look,
     rules: { joinDuration, botFill, triggerPermission, cooldown: String(cooldown) },

@@ -16,7 +16,6 @@ openCustomizeDraft<Draft>({
   read: settings => form.normalize(draftOf(settings.battleOverlay, settings.battle)),
 
   write({ look, rules, commentary }, _stored, unedited) {
-    // Left alone it stays unstored, and every line goes on reaching the room.
     const isChosen = JSON.stringify(commentary) !== JSON.stringify(unedited.commentary)
     return {
       battleOverlay: look,
