@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { shortcutFromEvent } from './shortcut-keys.ts'
 
 const NEEDS_MODIFIER = { problem: 'Hold Ctrl or Alt with that key, or use F13 to F24.' }
+const OTHER_KEY = { problem: 'Use a letter, number or F-key.' }
 
 test.each([
   ['', 'F13', 'F13', { value: 'F13' }],
@@ -12,9 +13,9 @@ test.each([
   ['ctrl', '5', 'Digit5', { value: 'Ctrl+5' }],
   ['ctrl', '5', 'Numpad5', { value: 'Ctrl+num5' }],
   ['ctrl', 'Clear', 'Numpad5', { value: 'Ctrl+num5' }],
-  ['ctrl shift', '%', 'Digit5', NEEDS_MODIFIER],
-  ['ctrl', '+', 'NumpadAdd', NEEDS_MODIFIER],
-  ['ctrl', ' ', 'Space', NEEDS_MODIFIER],
+  ['ctrl shift', '%', 'Digit5', OTHER_KEY],
+  ['ctrl', '+', 'NumpadAdd', OTHER_KEY],
+  ['ctrl', 'ü', 'BracketLeft', OTHER_KEY],
   ['ctrl', 's', 'KeyS', { problem: 'Windows and other apps use this key. Pick another.' }],
   ['ctrl alt', 's', 'KeyS', { value: 'Ctrl+Alt+S' }],
   ['ctrl', 'Control', 'ControlLeft', undefined],

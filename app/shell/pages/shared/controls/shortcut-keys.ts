@@ -33,7 +33,14 @@ export function spellShortcut({ ctrlKey, altKey, shiftKey }: KeyPress, name: str
 export function shortcutFromEvent(press: KeyPress): Reading<string> | undefined {
   if (MODIFIER_KEYS.has(press.key)) return undefined
   const shortcut = spellShortcut(press, keyName(press))
-  if (!shortcut) return { problem: 'Hold Ctrl or Alt with that key, or use F13 to F24.' }
+  if (!shortcut) {
+    const isHeld = press.ctrlKey || press.altKey
+    return {
+      problem: isHeld
+        ? 'Use a letter, number or F-key.'
+        : 'Hold Ctrl or Alt with that key, or use F13 to F24.',
+    }
+  }
   if (SOUNDBOARD_RESERVED_SHORTCUTS.has(shortcut)) {
     return { problem: 'Windows and other apps use this key. Pick another.' }
   }
