@@ -1,7 +1,7 @@
 import { type Browser, type BrowserContextOptions, chromium, type Page } from 'playwright-core'
 import { afterAll, afterEach, onTestFinished, TestRunner } from 'vitest'
 import { UNUSED_FEATURES } from '../app/shell/desktop/chromium/unused-features.ts'
-import { findBrowser } from '../app/shell/desktop/find-browser.mjs'
+import { extraFlags, findBrowser } from '../app/shell/desktop/find-browser.mjs'
 import { PATIENCE_MS } from './patience.ts'
 
 /** Pages for tests, in the browser that this machine has: one browser a test file, started when first asked for. */
@@ -35,7 +35,7 @@ const FEATURES_OFF = [
 export function launchBrowser(): Promise<Browser> {
   browser ??= chromium.launch({
     executablePath: findBrowser(),
-    args: [...QUIET, `--disable-features=${FEATURES_OFF.join(',')}`],
+    args: [...QUIET, `--disable-features=${FEATURES_OFF.join(',')}`, ...extraFlags()],
   })
   return browser
 }

@@ -1,13 +1,12 @@
 import { once } from 'node:events'
-import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, readFileSync, rmSync } from 'node:fs'
 import { basename, join } from 'node:path'
 import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core'
 import { afterAll, expect } from 'vitest'
 import { LEGAL } from '../app/contracts/legal-copy.ts'
 import { OFF_SCREEN } from '../app/shell/desktop/chromium/browser.ts'
-import { findBrowser } from '../app/shell/desktop/find-browser.mjs'
 import { PATIENCE_MS } from './patience.ts'
-import { createDataRoot, findFreePort, startProgram } from './programs.ts'
+import { addBrowserFlags, createDataRoot, findFreePort, startProgram } from './programs.ts'
 import { untilBuilt } from './window-page.ts'
 
 /** The whole application as a streamer starts it, without a screen, and with a way into its windows. */
@@ -19,12 +18,9 @@ afterAll(async () => {
   for (const dataRoot of dataRoots) stopOverlayHost(dataRoot)
 })
 
-/** The browser of this machine, but one that lets a test in as well, and shows nothing. */
-const openBrowser = join(process.env.ZINTRA_USER_DATA_ROOT!, 'open-browser.sh')
-writeFileSync(openBrowser, `#!/bin/sh\nexec '${findBrowser()}' --remote-debugging-port=0 "$@"\n`, {
-  mode: 0o755,
-})
-Object.assign(process.env, { ZINTRA_BROWSER: openBrowser, DISPLAY: '', WAYLAND_DISPLAY: '' })
+// The browser lets a test in as well, and shows nothing.
+addBrowserFlags('--remote-debugging-port=0')
+Object.assign(process.env, { DISPLAY: '', WAYLAND_DISPLAY: '' })
 
 /** It outlives the application, and would outlive the test. */
 function stopOverlayHost(dataRoot: string): void {

@@ -228,7 +228,10 @@ test('a dashboard that crashes comes back by itself', async () => {
   await expect.poll(desktop.log).toMatch(/renderer gone reason=crashed.*Overlay connected/s)
 })
 
-test('a browser that crashes, and crashes again at once, leaves the show running and comes back', async () => {
+// Windows has no tool that names a program's children.
+const onUnix = test.skipIf(process.platform === 'win32')
+
+onUnix('a browser that crashes twice in a row leaves the show running and comes back', async () => {
   const { port, dataRoot } = await createUser()
   const desktop = await startDesktop(dataRoot)
   await desktop.shown('dashboard')
@@ -246,9 +249,10 @@ test('a browser that crashes, and crashes again at once, leaves the show running
 
 test('a browser that ends at once is named, and the start has failed', async () => {
   const { dataRoot } = await createUser()
-  vi.stubEnv('ZINTRA_BROWSER', '/bin/true')
+  // It doesn't know our flags.
+  vi.stubEnv('ZINTRA_BROWSER', process.execPath)
   const desktop = startProgram('app/shell/main.ts', dataRoot)
   vi.unstubAllEnvs()
   await expect.poll(() => desktop.child.exitCode).toBe(1)
-  expect(desktop.log()).toContain('/bin/true ended at once.')
+  expect(desktop.log()).toContain(`${process.execPath} ended at once.`)
 })

@@ -1,11 +1,9 @@
 import { once } from 'node:events'
-import { writeFileSync } from 'node:fs'
 import { createServer, request as forward, type IncomingMessage, type ServerResponse } from 'node:http'
 import { createServer as createSecureServer } from 'node:https'
 import { type AddressInfo, connect } from 'node:net'
-import { join } from 'node:path'
 import type { Duplex } from 'node:stream'
-import { findBrowser } from '../../app/shell/desktop/find-browser.mjs'
+import { addBrowserFlags } from '../programs.ts'
 import { createCertificate } from './certificate.ts'
 import type { Answer } from './host.ts'
 import type { LiveRoom } from './room.ts'
@@ -139,11 +137,8 @@ export async function startSite(room?: LiveRoom) {
   const [plain, secure] = servers.map(server => `127.0.0.1:${(server.address() as AddressInfo).port}`)
 
   const rules = ['*.tiktok.com', '*.example'].map(host => `MAP ${host} ${secure}`).join(',')
-  const flags = `--host-resolver-rules='${rules}' --no-proxy-server --ignore-certificate-errors`
-  const browser = join(process.env.ZINTRA_USER_DATA_ROOT!, `browser-of-${secure!.split(':')[1]}.sh`)
-  writeFileSync(browser, `#!/bin/sh\nexec '${findBrowser()}' "$@" ${flags}\n`, { mode: 0o755 })
+  addBrowserFlags(`--host-resolver-rules=${rules}`, '--no-proxy-server', '--ignore-certificate-errors')
   Object.assign(process.env, {
-    ZINTRA_BROWSER: browser,
     ZINTRA_TEST_SITE: `http://${plain}`,
     NODE_OPTIONS: `--import=${new URL('site-fetch.ts', import.meta.url)}`,
   })

@@ -45,7 +45,13 @@ export function openDatabase(path: string): { db: DatabaseSync; damagedCopy: str
   mkdirSync(dirname(path), { recursive: true, mode: 0o700 })
   const damagedCopy = isDamaged(path) ? putAside(path) : null
   const db = new DatabaseSync(path)
-  db.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON')
+  try {
+    db.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON')
+  } catch (error) {
+    // Windows neither moves nor deletes a file that is open.
+    db.close()
+    throw error
+  }
   return { db, damagedCopy }
 }
 

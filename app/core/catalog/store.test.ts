@@ -181,7 +181,9 @@ describe("the platform's list", () => {
       catalog.upsertAvailableGifts(list)
     `
     const child = spawnSync(process.execPath, ['--input-type=module', '--eval', script], { encoding: 'utf8' })
-    expect(child.signal, child.stderr).toBe('SIGKILL')
+    // Windows knows no signals.
+    const ending = process.platform === 'win32' ? { status: 1, stderr: '' } : { signal: 'SIGKILL' }
+    expect(child).toMatchObject(ending)
     expect(reopen().catalogMeta()).toMatchObject({ total: 6, lastRefresh: { giftCount: 1 } })
     expect(catalog.getGift('before')).toMatchObject({ name: 'Before', seenCount: 1 })
   })

@@ -44,7 +44,7 @@ it('gives secrets back but leaves none of them findable on disk', () => {
   open().updateSettings({ port: 3001 })
   expect(open().getSettings()).toMatchObject(SECRETS)
   expectNoSecretOnDisk()
-  expect(statSync(join(folder, '.settings.key')).mode & 0o777).toBe(0o600)
+  if (process.platform !== 'win32') expect(statSync(join(folder, '.settings.key')).mode & 0o777).toBe(0o600)
 })
 
 it('protects the plain text of an older file, of its backup and of damaged copies', () => {

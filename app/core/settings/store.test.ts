@@ -1,4 +1,3 @@
-import { spawnSync } from 'node:child_process'
 import { randomUUID } from 'node:crypto'
 import {
   existsSync,
@@ -18,6 +17,8 @@ import type { SettingsPatch } from '../../contracts/settings/settings.ts'
 import { createSettingsStore, type SettingsStore, type SettingsStoreOptions } from './store.ts'
 
 const NOW = Date.UTC(2026, 2, 1, 10, 20, 30, 123)
+/** Systems hand out smaller ids, and Windows soon hands out that of an ended process again. */
+const NO_PROCESS = 2 ** 31 - 2
 const ASIDE = '.corrupt-2026-03-01T10-20-30-123Z'
 
 let configDir: string
@@ -168,7 +169,8 @@ it.each(DAMAGED_FILES)(
 it('never takes a file that it cannot look at for a missing one', () => {
   store.ensureSettingsFile()
   rmSync(store.settingsPath)
-  symlinkSync(store.settingsPath, store.settingsPath)
+  // The only kind of link that anybody may make on Windows.
+  symlinkSync(store.settingsPath, store.settingsPath, 'junction')
   expect(() => store.getSettings()).toThrow('ELOOP')
   expect(() => store.updateSettings()).toThrow('ELOOP')
   expect(readdirSync(configDir)).toEqual(['settings.json'])
@@ -290,7 +292,7 @@ it('disarms at once even when that cannot be saved', () => {
 
 it('sweeps at the start what a killed process left half written, but no write that is under way', () => {
   const temporaryOf = (pid: number) => `.settings.json.${pid}.${NOW}.${randomUUID()}.tmp`
-  const left = temporaryOf(spawnSync(process.execPath, ['--version']).pid)
+  const left = temporaryOf(NO_PROCESS)
   const underWay = temporaryOf(process.ppid)
   store.ensureSettingsFile()
   for (const name of [left, underWay]) writeFileSync(join(configDir, name), '{')

@@ -55,7 +55,7 @@ test('it serves the socket client but no socket, so that pages keep trying', asy
 test('only the holder of the token gets the port, and then nothing stays connected', async () => {
   const { port, server, token } = await host()
   expect(token).toMatch(/^[0-9a-f]{48}$/)
-  expect(statSync(TOKEN_PATH).mode & 0o777).toBe(0o600)
+  if (process.platform !== 'win32') expect(statSync(TOKEN_PATH).mode & 0o777).toBe(0o600)
   const agent = new Agent({ keepAlive: true })
   await call(port, '/__host/health', { agent })
   const [idle] = Object.values(agent.freeSockets).flatMap(sockets => sockets ?? [])

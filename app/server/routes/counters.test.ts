@@ -44,6 +44,8 @@ test('a kill amid changes keeps what was written, and a quit keeps all', async (
   const next = await startApplication({ port, dataRoot })
   const { value } = (await add()).body.state
   expect(value).toBeGreaterThan(Math.max(...seen))
+  // On Windows only a console can ask a program to quit.
+  if (process.platform === 'win32') return
   next.child.kill('SIGTERM')
   await expect.poll(() => next.child.exitCode).toBe(0)
   expect(written()).toBe(value)

@@ -1,1 +1,2 @@
+export function extraFlags(): string[]
 export function findBrowser(): string | undefined

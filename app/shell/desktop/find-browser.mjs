@@ -15,6 +15,9 @@ const PROGRAMS = [
     ]),
 ]
 
+/** What else every browser of ours is started with, as a JSON list: a test's way in. */
+export const extraFlags = () => JSON.parse(process.env.ZINTRA_BROWSER_FLAGS ?? '[]')
+
 /** The program of the Chromium-family browser on this machine; `ZINTRA_BROWSER` names another one. */
 export function findBrowser() {
   const folders = (process.env.PATH ?? '').split(delimiter)

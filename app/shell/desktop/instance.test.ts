@@ -23,10 +23,10 @@ writeFileSync(
        console.log('not yet')
      })
      await win.loadURL('data:text/html,hello')
-     process.on('SIGUSR2', () => {
+     console.log('open')
+     setTimeout(() => {
        throw new Error('An engine has failed.')
      })
-     console.log('open')
    } else app.quit()`,
 )
 
@@ -34,13 +34,18 @@ const start = () => startProgram(program, folder)
 
 const hears = ({ log }: Program, words: string) => vi.waitFor(() => expect(log()).toContain(words))
 
-const hasBrowser = () => spawnSync('pgrep', ['-f', `user-data-dir=${folder}`]).status === 0
+async function expectBrowser(isThere: boolean): Promise<void> {
+  // Windows has no such tool.
+  if (process.platform === 'win32') return
+  const hasBrowser = () => spawnSync('pgrep', ['-f', `user-data-dir=${folder}`]).status === 0
+  await expect.poll(hasBrowser).toBe(isThere)
+}
 
 test('one application runs at a time, and takes its browser along however it ends', async () => {
   writeFileSync(join(folder, 'running.lock'), 'What a failing disk may leave behind')
   const first = start()
   await hears(first, 'open')
-  expect(hasBrowser()).toBe(true)
+  await expectBrowser(true)
 
   const second = start()
   expect(await once(second.child, 'exit')).toEqual([0, null])
@@ -50,7 +55,7 @@ test('one application runs at a time, and takes its browser along however it end
   const third = start()
   await hears(third, 'open')
   await stop(third.child)
-  await vi.waitFor(() => expect(hasBrowser()).toBe(false))
+  await expectBrowser(false)
 })
 
 test('a screen that does not answer is none', async () => {
@@ -65,8 +70,10 @@ test('a screen that does not answer is none', async () => {
 test('a window that stays open keeps the application running, and so does a failure', async () => {
   const application = start()
   await hears(application, 'open')
-  application.child.kill('SIGUSR2')
   await hears(application, 'An engine has failed.')
+  expect(application.child.exitCode).toBeNull()
+  // There, a program that is to end is not asked.
+  if (process.platform === 'win32') return
   application.child.kill('SIGTERM')
   await hears(application, 'not yet')
   expect(application.log()).not.toContain('quitting')
@@ -74,5 +81,5 @@ test('a window that stays open keeps the application running, and so does a fail
   application.child.kill('SIGINT')
   expect(await once(application.child, 'exit')).toEqual([0, null])
   expect(application.log()).toContain('quitting')
-  await expect.poll(hasBrowser).toBe(false)
+  await expectBrowser(false)
 })
