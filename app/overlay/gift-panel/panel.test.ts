@@ -34,3 +34,14 @@ test('a streak keeps the alert up, counts once it has ended, and a reset clears 
   resetSession()
   await expectTexts(rush, '.count, .leader p').toEqual(['0 / 50', 'No gifts yet', 'No streak yet'])
 })
+
+test('of equally long streaks, the gift rush names the same viewer as the overlay of the top streak', async () => {
+  const [rush, top] = [await openOverlay('/gifts'), await openOverlay('/top-gift-streak')]
+  const give = (uniqueId: string, repeatCount: number) =>
+    engagement.handleGift({ ...rose, uniqueId, nickname: uniqueId, repeatCount, repeatEnd: true })
+  give('cleo', 1)
+  give('ben', 5)
+  give('cleo', 5)
+  await expectTexts(rush, '.leader p').toEqual(['cleo · 12 coins', 'ben · x5'])
+  await top.getByText('@ben').waitFor()
+})

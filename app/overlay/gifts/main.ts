@@ -47,7 +47,10 @@ function renderState(next: EngagementState | undefined): void {
   if (gifter) topGifter.draw(gifter.user.displayName, ` · ${gifter.coins} coins`)
   else topGifter.draw('No gifts yet')
   const streak = state?.leaderboards.streaks[0]
-  if (streak) topStreak.draw(streak.user.displayName, ` · x${streak.repeatCount}`)
+  const record = state?.giftHighlights.streak.best
+  // Of equally long ones, the overlay of the top streak shows the first. Two names would confuse the viewers.
+  const leader = record?.count === streak?.repeatCount ? record : streak
+  if (streak && leader) topStreak.draw(leader.user.displayName, ` · x${streak.repeatCount}`)
   else topStreak.draw('No streak yet')
 }
 
