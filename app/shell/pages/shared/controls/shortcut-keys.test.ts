@@ -4,6 +4,12 @@ import { shortcutFromEvent } from './shortcut-keys.ts'
 const NEEDS_MODIFIER = { problem: 'Hold Ctrl or Alt with that key, or use F13 to F24.' }
 const OTHER_KEY = { problem: 'Use a letter, number or F-key.' }
 
+const holding = (keys: string) => ({
+  ctrlKey: keys.includes('ctrl'),
+  altKey: keys.includes('alt'),
+  shiftKey: keys.includes('shift'),
+})
+
 test.each([
   ['', 'F13', 'F13', { value: 'F13' }],
   ['', 'F5', 'F5', NEEDS_MODIFIER],
@@ -20,10 +26,15 @@ test.each([
   ['ctrl alt', 's', 'KeyS', { value: 'Ctrl+Alt+S' }],
   ['ctrl', 'Control', 'ControlLeft', undefined],
 ])('"%s" held with "%s" (%s)', (held, key, code, reading) => {
-  const modifiers = {
-    ctrlKey: held.includes('ctrl'),
-    altKey: held.includes('alt'),
-    shiftKey: held.includes('shift'),
-  }
-  expect(shortcutFromEvent({ key, code, ...modifiers })).toEqual(reading)
+  expect(shortcutFromEvent({ key, code, ...holding(held) })).toEqual(reading)
 })
+
+test.each([
+  ['ctrl alt', 'ф', 65, 'Ctrl+Alt+A'],
+  ['ctrl shift', '!', 49, 'Ctrl+Shift+1'],
+])(
+  '"%s" held with "%s", where the key types neither a Latin letter nor a digit',
+  (held, key, keyCode, value) => {
+    expect(shortcutFromEvent({ key, code: '', keyCode, ...holding(held) })).toEqual({ value })
+  },
+)
