@@ -1,6 +1,9 @@
 import { computed, signal } from '@preact/signals'
 import { createContext } from 'preact'
 import { useContext, useLayoutEffect } from 'preact/hooks'
+import { toast } from './controls/toast.ts'
+
+const UNDO_MS = 10_000
 
 const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 
@@ -30,7 +33,29 @@ export function createForm<Value extends object>(blank: Value) {
       if (!isEdited.value) value.value = next
       stored.value = next
     },
+    /** Answers what brings the edit back, for as long as it is known. */
+    keepEdit() {
+      const kept = [value.value, stored.value] as const
+      return () => {
+        ;[value.value, stored.value] = kept
+      }
+    },
   }
+}
+
+/** `open` puts something else into the form. The edit that gives way to it can be had back for a while. */
+export function openOver(
+  form: Pick<ReturnType<typeof createForm>, 'isEdited' | 'keepEdit'>,
+  nameOf: () => string,
+  open: () => void,
+): void {
+  const [wasEdited, name, bringBack] = [form.isEdited, nameOf(), form.keepEdit()]
+  open()
+  if (!wasEdited) return
+  toast(`Your changes to "${name}" were not saved.`, 'warning', UNDO_MS, {
+    label: 'Bring them back',
+    onClick: () => openOver(form, nameOf, bringBack),
+  })
 }
 
 interface UnsavedDraft {

@@ -19,6 +19,7 @@ import {
   formError,
   isFormStored,
   isSaving,
+  nameInForm,
   saveCurrentCommand,
 } from './editor.ts'
 import { ROLE_LABELS, withRole } from './roles.ts'
@@ -66,7 +67,7 @@ function FormError() {
 
 export function CommandForm() {
   const { name, trigger, message, cooldownSeconds, allowedRoles } = form.value
-  useUnsavedDraft(name.trim() || trigger.trim() || 'New command', form.isEdited)
+  useUnsavedDraft(nameInForm(), form.isEdited)
   return (
     <div class="stack">
       <div class="columns">
@@ -107,12 +108,13 @@ export function CommandForm() {
         ))}
       </fieldset>
       <div class="row command-actions">
-        <Button kind="danger" disabled={isSaving.value || !isFormStored()} onClick={deleteCurrentCommand}>
+        <Button kind="quiet" once disabled={isSaving.value || !isFormStored()} onClick={deleteCurrentCommand}>
           Delete
         </Button>
+        {form.isEdited && <span class="soft">Not saved yet.</span>}
         <Button
           kind="primary"
-          disabled={!commands.value}
+          disabled={!commands.value || (isFormStored() && !form.isEdited)}
           busy={isSaving.value}
           onClick={() => leadToError('.custom-commands .number-field') || saveCurrentCommand()}
         >

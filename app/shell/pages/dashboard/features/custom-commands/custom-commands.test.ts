@@ -59,6 +59,17 @@ test('a command is refused with the reason, then added, changed and deleted', as
   expect(settings.getSettings().customCommands).toMatchObject([hello])
 })
 
+test('an edit that gives way to another command can be had back', async () => {
+  const page = await openEditor([hello, { id: 'b', trigger: '!rules', message: 'Be kind' }])
+  await field(page, 'Message').fill('Half a thou')
+  await page.locator('.command', { hasText: '!rules' }).click()
+  expect(await field(page, 'Message').inputValue()).toBe('Be kind')
+  await page.locator('.toast', { hasText: 'Your changes to "!hello"' }).getByRole('button').click()
+  expect(await field(page, 'Message').inputValue()).toBe('Half a thou')
+  await button(page, 'Save Command').click()
+  await expect.poll(() => settings.getSettings().customCommands[0]!.message).toBe('Half a thou')
+})
+
 test('a reload of the settings renews the list and leaves unsaved edits alone', async () => {
   const page = await openEditor([hello])
   await field(page, 'Message').fill('Half a thou')

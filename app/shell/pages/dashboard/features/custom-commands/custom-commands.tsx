@@ -4,7 +4,7 @@ import { EmptyState } from '../../../shared/controls/empty-state.tsx'
 import { Switch } from '../../../shared/controls/toggles.tsx'
 import { ReplyNotice } from '../tiktok/reply-notice.tsx'
 import { CommandForm } from './command-form.tsx'
-import { commands, fillForm, form } from './editor.ts'
+import { commands, form, openCommand } from './editor.ts'
 import { roleSummary } from './roles.ts'
 
 function CommandList() {
@@ -13,6 +13,7 @@ function CommandList() {
     return (
       <EmptyState
         state="empty"
+        icon="chat"
         title="No custom commands yet."
         text="Triggers can start with !, ., /, or -. Example: !hello."
       />
@@ -24,7 +25,7 @@ function CommandList() {
       type="button"
       class="command"
       aria-current={command.id === form.value.id}
-      onClick={() => fillForm(command)}
+      onClick={() => openCommand(command)}
     >
       <b>{command.name}</b>
       <span class="pill" data-on={command.enabled}>
@@ -48,7 +49,7 @@ export function CustomCommands() {
       <ReplyNotice />
       <div class="command-editor">
         <div class="command-side">
-          <Button icon="add" onClick={() => fillForm()}>
+          <Button once icon="add" onClick={() => openCommand()}>
             Add Command
           </Button>
           <div id="cc-command-list">

@@ -7,7 +7,7 @@ import {
 } from '../../../../../contracts/settings/custom-commands.ts'
 import { toast } from '../../../shared/controls/toast.ts'
 import { ask, reasonOf } from '../../../shared/local-server.ts'
-import { createForm } from '../../../shared/unsaved-draft.ts'
+import { createForm, openOver } from '../../../shared/unsaved-draft.ts'
 import type { SettingsHooks } from '../../frame/module.ts'
 
 let lastId = 0
@@ -38,11 +38,15 @@ const stored = (id: string) => commands.value?.find(command => command.id === id
 
 export const isFormStored = () => stored(form.value.id) !== undefined
 
-/** Without a command, a new one. Unsaved edits are dropped. */
-export function fillForm(command = blankCommand()): void {
+export const nameInForm = () => form.value.name.trim() || form.value.trigger.trim() || 'New command'
+
+function fillForm(command = blankCommand()): void {
   form.fill(command)
   formError.value = ''
 }
+
+/** Without a command, a new one. */
+export const openCommand = (command?: CustomCommand) => openOver(form, nameInForm, () => fillForm(command))
 
 function showStoredOrFirst(): void {
   fillForm(stored(form.value.id) ?? commands.value?.[0])

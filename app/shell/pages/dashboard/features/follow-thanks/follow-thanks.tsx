@@ -70,9 +70,10 @@ export function FollowThanks() {
       </p>
       <div class="row">
         <Button onClick={preview}>Preview</Button>
-        <Button kind="primary" disabled={disabled} onClick={() => save(thanks)}>
+        <Button kind="primary" disabled={disabled || !form.isEdited} onClick={() => save(thanks)}>
           Save
         </Button>
+        {form.isEdited && <span class="soft">Not saved yet.</span>}
       </div>
     </section>
   )

@@ -8,7 +8,7 @@ import { jumpTo } from '../../frame/jump-to.ts'
 import { InteractionForm } from './form.tsx'
 import { OutputBar } from './output-bar.tsx'
 import { saveSwitch, wanted } from './saving.ts'
-import { confirmed, form, isLoaded, openInForm, pending } from './state.ts'
+import { confirmed, form, isLoaded, pending, pickInteraction } from './state.ts'
 
 function InteractionList() {
   const { interactions } = confirmed.value
@@ -27,7 +27,7 @@ function InteractionList() {
           type="button"
           key={saved.id}
           aria-pressed={saved.id === form.value.id}
-          onClick={() => openInForm(saved)}
+          onClick={() => pickInteraction(saved)}
         >
           <b>{saved.name}</b>
           <span class="soft">{triggerLabel(saved.trigger)}</span>
@@ -71,7 +71,7 @@ export function KeystrokesPanel() {
             onChange={saveEnabled}
           />
         </div>
-        <Button kind="tinted" icon="add" onClick={() => openInForm()}>
+        <Button kind="tinted" once icon="add" onClick={() => pickInteraction()}>
           Add Interaction
         </Button>
       </header>

@@ -1,6 +1,9 @@
 import { signal } from '@preact/signals'
-import { streamInteractionsDefaults } from '../../../../../contracts/settings/stream-interactions.ts'
-import { createForm } from '../../../shared/unsaved-draft.ts'
+import {
+  type StreamInteraction,
+  streamInteractionsDefaults,
+} from '../../../../../contracts/settings/stream-interactions.ts'
+import { createForm, openOver } from '../../../shared/unsaved-draft.ts'
 import { draftOf } from './draft.ts'
 
 /** The section as the server last confirmed it. Whether keys are sent is `output.ts`'s to know. */
@@ -29,8 +32,13 @@ export async function whilePending(work: () => Promise<void>): Promise<void> {
   }
 }
 
-/** Without an interaction, a new one. */
+export const nameInForm = () => form.value.name.trim() || 'New interaction'
+
 export function openInForm(...interaction: Parameters<typeof draftOf>): void {
   form.fill(draftOf(...interaction))
   formError.value = ''
 }
+
+/** From the list, over whatever is being edited. Without an interaction, a new one. */
+export const pickInteraction = (saved?: StreamInteraction) =>
+  openOver(form, nameInForm, () => openInForm(saved))
