@@ -1,7 +1,8 @@
 import type { ComponentChildren } from 'preact'
-import { useState } from 'preact/hooks'
+import { useCallback, useContext, useState } from 'preact/hooks'
 import { Button } from '../../../shared/controls/button.tsx'
 import { Icon } from '../../../shared/icon.tsx'
+import { ShowPlace } from '../../../shared/unsaved-draft.ts'
 import { type Badge, shownUsername } from './badge.ts'
 import chat from './icons/chat.svg'
 import phoneLive from './icons/phone-live.svg'
@@ -37,7 +38,13 @@ function PlatformRow({ name, icon, tone, status, children }: RowProps) {
 }
 
 export function PlatformsCard() {
-  const [isOpen, setOpen] = useState(false)
+  // Once it was open it stays on the page: a key may be half typed.
+  const [isOpen, setOpen] = useState<boolean>()
+  const showPanel = useContext(ShowPlace)
+  const show = useCallback(() => {
+    showPanel()
+    setOpen(true)
+  }, [showPanel])
   const { tone, label } = badge.value
   const status = tone === 'good' ? shownUsername(username.value) || 'TikTok connected' : label
   return (
@@ -45,20 +52,22 @@ export function PlatformsCard() {
       <h2>Platform Connections</h2>
       <div>
         <PlatformRow name="TikTok" icon={phoneLive} tone={tone} status={status}>
-          <Button icon="down" expanded={isOpen} onClick={() => setOpen(!isOpen)}>
+          <Button icon="down" expanded={isOpen === true} onClick={() => setOpen(!isOpen)}>
             Configure
           </Button>
         </PlatformRow>
         <ForeignRoomNotice />
-        {isOpen && (
-          <div class="credentials">
+        {isOpen !== undefined && (
+          <div class="credentials" hidden={!isOpen}>
             <div class="stack">
               <StatusBlock />
               <LoginButtons />
             </div>
             <div class="stack">
-              <TikTokUsernameField />
-              <SigningKeyField />
+              <ShowPlace.Provider value={show}>
+                <TikTokUsernameField />
+                <SigningKeyField />
+              </ShowPlace.Provider>
             </div>
           </div>
         )}

@@ -42,7 +42,7 @@ test('a username is saved only when asked to, and only if it can be a handle', a
   await field.fill('not a handle!!')
   await press(page, 'Save Username')
   await page.getByRole('alert').getByText('A handle holds only letters').waitFor()
-  await field.fill(' @@New.Name ')
+  await field.fill(' https://www.tiktok.com/@New.Name?_t=1')
   await field.press('Enter')
   await expectToast(page, 'Username saved')
   expect(saved).toEqual([{ tiktokUsername: 'new.name' }])
@@ -93,6 +93,8 @@ test('with a key of their own and no login, a streamer gets from this panel to c
   await panel.getByLabel('TikTok @username').fill('streamer')
   await press(page, 'Save Username')
   await panel.getByLabel('Your own signing key').fill(' my-own-key ')
+  await press(page, 'Configure')
+  await press(page, 'Configure')
   await press(page, 'Save Key')
   await status(page).getByText("Your stream isn't live yet.").waitFor()
   room.state.live = true

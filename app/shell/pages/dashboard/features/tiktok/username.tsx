@@ -1,5 +1,6 @@
 import { signal } from '@preact/signals'
 import { textOf } from '../../../../../contracts/settings/values.ts'
+import { parse } from '../../../../../contracts/socials/links.ts'
 import { isTikTokHandle, tiktokHandle } from '../../../../../contracts/tiktok-handle.ts'
 import { Button } from '../../../shared/controls/button.tsx'
 import { TextField } from '../../../shared/controls/text-field.tsx'
@@ -17,12 +18,15 @@ const HANDLE_RULE = 'A handle holds only letters, numbers, periods and underscor
 /** This field doesn't save by itself: half a handle may be somebody else's, and Zintra would join their stream. */
 const typed = signal<string | null>(null)
 
+/** People also paste the address of their profile. */
+const handleIn = (text: string) => tiktokHandle((text.includes('/') && parse(text, 'tiktok')?.handle) || text)
+
 const canSave = (handle: string) => handle === '' || isTikTokHandle(handle)
 
 /** Answers whether it was saved. The streamer has been told why not. */
 async function saveTikTokSettings(): Promise<boolean> {
   const text = typed.value
-  const handle = tiktokHandle(text ?? username.value)
+  const handle = handleIn(text ?? username.value)
   if (!canSave(handle)) return false
   try {
     await ask('POST /settings', { tiktokUsername: handle })
@@ -49,7 +53,7 @@ async function submit(event: Event): Promise<void> {
 
 export function TikTokUsernameField() {
   const text = typed.value ?? shownUsername(username.value)
-  const handle = tiktokHandle(text)
+  const handle = handleIn(text)
   const isChanged = handle !== username.value
   useUnsavedDraft('TikTok @username', isChanged)
   // Until the settings are there the field is empty, and saving that would wipe the username.

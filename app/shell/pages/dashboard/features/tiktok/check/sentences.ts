@@ -6,6 +6,7 @@ import type {
   SelfTestStep,
 } from '../../../../../../contracts/features/diagnostics.ts'
 import { getTikTokDiagnosticCopy } from '../code-copy.ts'
+import { username } from '../status.ts'
 
 const DIAGNOSTIC_RESULT_COPY: Record<ResultCode, string> = {
   reachable: 'Reached successfully.',
@@ -46,6 +47,12 @@ const VERDICTS: Partial<Record<Outcome['code'], string>> = {
     'Your setup checks passed and your stream was found. Zintra reads it through your TikTok login, which this check leaves alone: the TikTok status shows whether events arrive.',
 }
 
+/** The check has one code for a username that is wrong and for one that is missing. */
+const sentenceOf = (code: DiagnosticCode, setup: ConnectionSetup) =>
+  code === 'handle_invalid' && !username.value
+    ? DIAGNOSTIC_RESULT_COPY.username_required
+    : getTikTokDiagnosticCopy(code, setup).sentence
+
 export function diagnosticStepDetail(
   { id, code }: SelfTestStep,
   waitMs: number | null,
@@ -58,7 +65,7 @@ export function diagnosticStepDetail(
     return 'The event socket opened, but no live event arrived during the short sample. Event delivery is unverified.'
   }
   if (code === 'not_live') return 'TikTok reported the stream as offline. Live-event checks could not run.'
-  return isDiagnosticCode(code) ? getTikTokDiagnosticCopy(code, setup).sentence : DIAGNOSTIC_RESULT_COPY[code]
+  return isDiagnosticCode(code) ? sentenceOf(code, setup) : DIAGNOSTIC_RESULT_COPY[code]
 }
 
 export function diagnosticVerdictCopy({ state, code }: Outcome, setup: ConnectionSetup): string {
@@ -66,7 +73,7 @@ export function diagnosticVerdictCopy({ state, code }: Outcome, setup: Connectio
     return 'Everything Zintra could test looks healthy. The event socket opened and a live event arrived.'
   }
   if (VERDICTS[code]) return VERDICTS[code]
-  if (isDiagnosticCode(code)) return getTikTokDiagnosticCopy(code, setup).sentence
+  if (isDiagnosticCode(code)) return sentenceOf(code, setup)
   return state === 'inconclusive'
     ? "Zintra couldn't get a confident answer. Try once more, or save the report for support."
     : 'The check stopped at the first problem. Review the highlighted step below.'
