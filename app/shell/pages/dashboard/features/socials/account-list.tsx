@@ -95,6 +95,7 @@ export function AccountList() {
           <AccountFields account={account} />
           <IconButton
             kind="quiet"
+            once
             icon="close"
             label={`Remove ${nameOf(account)}`}
             onClick={() => edit({ accounts: accounts.toSpliced(index, 1) })}

@@ -4,6 +4,7 @@ import { Glyph } from '../../../shared/controls/glyph.tsx'
 import { toast } from '../../../shared/controls/toast.ts'
 import { ask } from '../../../shared/local-server.ts'
 import { type CardState, enabledOf, type OverlayCard } from '../../frame/cards/card.ts'
+import { turnOnFirst } from '../../frame/cards/card-menu.ts'
 import { jumpTo } from '../../frame/jump-to.ts'
 import type { OwnTest } from '../../frame/simulate/catalog.ts'
 
@@ -17,14 +18,16 @@ async function testOnShow(): Promise<void> {
   }
 }
 
-const showAccounts = ({ preview }: CardState): OwnTest => ({
+const showAccounts = ({ preview, settings }: CardState): OwnTest => ({
   icon: '🔗',
   label: 'Show my accounts',
   hint: 'Plays the reveal in the preview',
   run() {
     preview.tell({ type: 'demo-start' })
     testOnShow()
-    return { tone: 'is-good', text: 'Your accounts show in the preview.' }
+    return settings.socialsOverlay.enabled
+      ? { tone: 'is-good', text: 'Your accounts show in the preview.' }
+      : turnOnFirst('Socials')
   },
 })
 

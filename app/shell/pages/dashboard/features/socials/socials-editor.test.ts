@@ -51,10 +51,12 @@ test('adds an account from its link, and explains a link of another platform', a
   await expect.poll(storedAccounts).toBe('twitch other')
 })
 
-test('a blank handle stops every save, and what is saved elsewhere meanwhile takes no edit away', async () => {
+test('a blank handle is not saved and holds nothing else back, and what is saved elsewhere takes no edit away', async () => {
   const editor = await openEditor({ tiktok: 'first', future: 'kept' })
   await editor.getByLabel('TikTok handle').fill('')
   await editor.getByText('Enter a handle, or remove the social to free its slot.').waitFor()
+  await editor.getByLabel('Enabled').click()
+  await expect.poll(() => stored().enabled).toBe(false)
   await saveSettings({ socialsOverlay: { skin: 'neon' } })
   await editor.getByText('Rolling Pill · Neon · Roll').waitFor()
   expect(await editor.getByLabel('TikTok handle').inputValue()).toBe('')
