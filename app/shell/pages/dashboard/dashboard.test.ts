@@ -88,8 +88,10 @@ describe('an edit that is not saved yet', () => {
       throw new Error('No space left on device')
     })
     await field.fill('new-id')
+    await open(page, 'home')
     expect(await flush(page)).toBe('Settings save failed')
-    await expectToast(page, 'Could not save settings')
+    await expectToast(page, 'Spotify could not be saved: Could not save settings')
+    await field.waitFor()
     expect(await page.evaluate(() => document.body.inert)).toBe(false)
 
     // Opening this panel loads the settings, which must not win over the text.

@@ -27,7 +27,7 @@ declare global {
 const LOADER_MS = 5000
 
 const settingsHooks = modules.flatMap(module => module.settings ?? [])
-window.dashboardSaveLifecycle = createSaveLifecycle(settingsHooks)
+window.dashboardSaveLifecycle = createSaveLifecycle(modules)
 
 function buildDashboard(): Promise<unknown> {
   render(<Dashboard modules={modules} />, document.getElementById('dashboard')!)
