@@ -3,6 +3,7 @@ import { Button } from '../../../shared/controls/button.tsx'
 import { Glyph } from '../../../shared/controls/glyph.tsx'
 import { toast } from '../../../shared/controls/toast.ts'
 import { ask, SERVER } from '../../../shared/local-server.ts'
+import type { CardState } from '../../frame/cards/card.ts'
 import { SetupCard } from '../../frame/cards/setup-card.tsx'
 import { PanelHead } from '../../frame/panel-head.tsx'
 
@@ -41,8 +42,12 @@ export function BattlesPanel() {
   )
 }
 
-export function PlacementButton() {
+export function PlacementButton({ settings }: CardState) {
   function showPlacement(): void {
+    if (!settings.battleOverlay.enabled) {
+      toast('Turn on Chat Battles first.', 'warning')
+      return
+    }
     ask('POST /battle/placement-test').then(
       () => toast('Chat Battle placement skeleton shown on the live OBS URL', 'success'),
       () => toast('Chat Battle placement test failed', 'error'),

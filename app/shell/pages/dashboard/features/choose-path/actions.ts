@@ -22,7 +22,8 @@ export async function sendCommand(command: keyof typeof COMMANDS): Promise<void>
   }
 }
 
-export async function testPlacement(): Promise<void> {
+export async function testPlacement(isOn: boolean): Promise<void> {
+  if (!isOn) return toast('Turn on Choose Your Path first.', 'warning')
   try {
     await ask('POST /overlays/placement-test', { overlayId: 'choose-your-path' })
     toast('Choose Your Path placement shown', 'success')

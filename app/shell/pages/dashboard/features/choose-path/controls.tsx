@@ -44,7 +44,7 @@ export function ChoosePathControls({ settings: { choosePathOverlay } }: CardStat
       <PackPanel />
       {roundMessage.value && <p class="notice">{roundMessage.value}</p>}
       <div class="row">
-        <Button onClick={testPlacement}>Test Reveal</Button>
+        <Button onClick={() => testPlacement(choosePathOverlay.enabled)}>Test Reveal</Button>
         <Button
           kind="tinted"
           disabled={!canStart}

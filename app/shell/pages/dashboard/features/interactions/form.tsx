@@ -13,7 +13,7 @@ import { useUnsavedDraft } from '../../../shared/unsaved-draft.ts'
 import type { Draft } from './draft.ts'
 import { testCurrentInteraction, testCurrentKey } from './presses.ts'
 import { deleteCurrentInteraction, saveCurrentInteraction } from './saving.ts'
-import { findSaved, form, formError, isLoaded } from './state.ts'
+import { findSaved, form, formError, isLoaded, nameInForm } from './state.ts'
 
 const KEY_OPTIONS = STREAM_INTERACTION_ALLOWED_KEYS.map(key => ({ value: key, label: keyLabel(key) }))
 
@@ -62,9 +62,9 @@ function Gift() {
 }
 
 export function InteractionForm() {
-  const { id, name, event, storedTrigger } = form.value
+  const { id, event, storedTrigger } = form.value
   const isNew = !findSaved(id)
-  useUnsavedDraft(name.trim() || 'New interaction', form.isEdited)
+  useUnsavedDraft(nameInForm(), form.isEdited)
   return (
     <div class="keys-form stack" key={id}>
       <div class="columns">
@@ -104,7 +104,7 @@ export function InteractionForm() {
         </p>
       )}
       <div class="row">
-        <Button kind="danger" class="keys-lead" disabled={isNew} onClick={deleteCurrentInteraction}>
+        <Button kind="quiet" once class="keys-lead" disabled={isNew} onClick={deleteCurrentInteraction}>
           Delete
         </Button>
         <Button disabled={isNew} onClick={testCurrentInteraction}>
@@ -113,9 +113,10 @@ export function InteractionForm() {
         <Button disabled={isNew} onClick={testCurrentKey}>
           Test Key
         </Button>
+        {form.isEdited && <span class="soft">Not saved yet.</span>}
         <Button
           kind="primary"
-          disabled={!isLoaded.value}
+          disabled={!isLoaded.value || !(isNew || form.isEdited)}
           onClick={() => leadToError('.keys-form') || saveCurrentInteraction()}
         >
           Save Interaction

@@ -1,6 +1,6 @@
 import { useEffect } from 'preact/hooks'
 import { Switch } from '../../../shared/controls/toggles.tsx'
-import { capabilities, isArmed, loadInputCapabilities, saveOutputArmed } from './output.ts'
+import { cannotPress, capabilities, isArmed, loadInputCapabilities, saveOutputArmed } from './output.ts'
 import { saveSwitch, wanted } from './saving.ts'
 import { confirmed, isLoaded, pending, status } from './state.ts'
 
@@ -25,7 +25,6 @@ export function OutputBar() {
   const machine = capabilities.value
   const isCompatible = wanted.value.gameCompatibilityMode ?? confirmed.value.gameCompatibilityMode
   const isBusy = pending.value > 0 || !isLoaded.value
-  const cannotPress = Boolean(machine?.platform) && !machine?.standardAvailable
   const mode = isCompatible ? 'Compatibility' : 'Standard'
   return (
     <div class="keys-output" data-armed={isArmed.value}>
@@ -34,7 +33,7 @@ export function OutputBar() {
           label="Send keys"
           hint={isArmed.value ? `On · ${mode}` : 'Off · previews only'}
           value={isArmed.value}
-          disabled={!isArmed.value && (isBusy || cannotPress)}
+          disabled={!isArmed.value && (isBusy || cannotPress())}
           onChange={saveOutputArmed}
         />
       </div>

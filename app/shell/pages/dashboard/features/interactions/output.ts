@@ -22,6 +22,10 @@ export const capabilities = signal<InputCapabilities | null>(null)
 /** "Send keys". The first settings say where it stands; from then on only this page's own changes do. */
 export const isArmed = signal(false)
 
+/** There "Send keys" can't be switched on. */
+export const cannotPress = () =>
+  Boolean(capabilities.value?.platform) && !capabilities.value?.standardAvailable
+
 let requestVersion = Date.now() * 1000
 let latestChange = 0
 

@@ -2,21 +2,24 @@ import { Button } from '../../../shared/controls/button.tsx'
 import { Glyph } from '../../../shared/controls/glyph.tsx'
 import { Select } from '../../../shared/controls/select.tsx'
 import { ask } from '../../../shared/local-server.ts'
-import { enabledOf, type OverlayCard } from '../../frame/cards/card.ts'
+import { type CardState, enabledOf, type OverlayCard } from '../../frame/cards/card.ts'
+import { turnOnFirst } from '../../frame/cards/card-menu.ts'
 import { jumpTo } from '../../frame/jump-to.ts'
 import { type Stored, useStored } from '../../frame/saving/use-stored.ts'
 import { GIFT_EVENTS, type OwnTest } from '../../frame/simulate/catalog.ts'
 
-const SAMPLE_CARD: OwnTest = {
+const NAME = 'Interaction Showcase'
+
+const sampleCard = ({ settings }: CardState): OwnTest => ({
   icon: '🎴',
   label: 'Sample card',
   hint: 'Shows a made-up interaction card',
-  run: () =>
-    ask('POST /stream-interactions/test').then(
-      () => ({ tone: 'is-good', text: 'A sample card shows on the Interaction Showcase.' }),
-      () => ({ tone: 'is-bad', text: 'That did not work. Try again.' }),
-    ),
-}
+  async run() {
+    if (!settings.interactionShowcaseOverlay.enabled) return turnOnFirst(NAME)
+    await ask('POST /stream-interactions/test')
+    return { tone: 'is-good', text: 'A sample card shows on the Interaction Showcase.' }
+  },
+})
 
 const ROTATION: Stored<number> = {
   read: settings => settings.interactionShowcaseOverlay.rotateSeconds,
@@ -57,7 +60,7 @@ function ToKeystrokes() {
 export const showcaseCard: OverlayCard = {
   id: 'interaction-showcase',
   order: 140,
-  name: 'Interaction Showcase',
+  name: NAME,
   description:
     'Rotates through enabled simulated keystroke interactions and highlights each one when its trigger fires.',
   path: '/interaction-showcase',
@@ -69,7 +72,7 @@ export const showcaseCard: OverlayCard = {
   customize: false,
   simulate: {
     lead: [...GIFT_EVENTS, 'follow', 'likes', 'share', 'subscribe'],
-    extras: () => [SAMPLE_CARD],
+    extras: card => [sampleCard(card)],
     demoPreview: true,
   },
   Controls: Rotation,

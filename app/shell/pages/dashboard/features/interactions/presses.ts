@@ -6,6 +6,8 @@ import {
 import { toast } from '../../../shared/controls/toast.ts'
 import { ask, reasonOf, requireOk } from '../../../shared/local-server.ts'
 import { addLog } from '../../frame/activity/activity-log.tsx'
+import { loadedSettings } from '../../frame/saving/loaded-settings.ts'
+import { cannotPress } from './output.ts'
 import { form, formError, status } from './state.ts'
 
 const FAILURES: Record<PressFailure, string> = {
@@ -49,6 +51,10 @@ export function handleExecutionStatus(execution: InteractionExecution): void {
 
 export async function testCurrentInteraction(): Promise<void> {
   formError.value = ''
+  if (loadedSettings.value?.interactionShowcaseOverlay.enabled === false) {
+    formError.value = 'Turn on Interaction Showcase first.'
+    return
+  }
   try {
     requireOk(await ask('POST /stream-interactions/test/:id', { id: form.value.id }))
     toast('Interaction Showcase test fired', 'success')
@@ -59,7 +65,8 @@ export async function testCurrentInteraction(): Promise<void> {
 
 export async function testCurrentKey(): Promise<void> {
   const warning = 'Key sends in 2 seconds. Focus the target app now.'
-  formError.value = ''
+  formError.value = cannotPress() ? FAILURES['windows-only'] : ''
+  if (formError.value) return
   status.value = { tone: 'neutral', text: warning }
   toast(warning, 'success')
   try {

@@ -1,8 +1,8 @@
 import type { PlacementOverlayId } from '../../../../../contracts/features/placement.ts'
 import { ask } from '../../../shared/local-server.ts'
-import type { OwnTest } from '../simulate/catalog.ts'
+import type { OwnTest, SimulateResult } from '../simulate/catalog.ts'
 import type { SimulateOptions } from '../simulate/simulate-dialog.tsx'
-import type { CardMenu, CardState } from './card.ts'
+import type { CardMenu, CardState, OverlayCard } from './card.ts'
 
 const DEMO_TEXTS: SimulateOptions = {
   hint: 'Pick one. It is sent like a real event to your live overlay. The preview on this card is a demo, so it will not change.',
@@ -12,24 +12,37 @@ const DEMO_TEXTS: SimulateOptions = {
   }),
 }
 
-function placementTest(name: string, overlayId: PlacementOverlayId): OwnTest {
+/** Who tries an overlay that is off looks for it in vain. */
+export const turnOnFirst = (name: string): SimulateResult => ({
+  tone: 'is-warn',
+  text: `Turn on ${name} first.`,
+})
+
+function placementTest(name: string, overlayId: PlacementOverlayId, isOn: boolean): OwnTest {
   return {
     icon: '📐',
     label: 'Show where it sits',
     hint: 'An outline shows for a few seconds',
     async run() {
+      if (!isOn) return turnOnFirst(name)
       await ask('POST /overlays/placement-test', { overlayId })
       return { tone: 'is-good', text: `An outline shows on ${name} for a few seconds.` }
     },
   }
 }
 
-export function simulateOptions(name: string, menu: CardMenu, state: CardState): SimulateOptions {
+export function simulateOptions(
+  { name, toggle }: OverlayCard,
+  menu: CardMenu,
+  state: CardState,
+): SimulateOptions {
   const { demoPreview, placement, extras, tooltip, ...options } = menu
+  const isOn = toggle?.read(state.settings) ?? true
   return {
     title: `What do you want to try on ${name}?`,
     ...(demoPreview && DEMO_TEXTS),
     ...options,
-    extras: [...(extras?.(state) ?? []), ...(placement ? [placementTest(name, placement)] : [])],
+    beforeSend: async event => (isOn ? options.beforeSend?.(event) : turnOnFirst(name)),
+    extras: [...(extras?.(state) ?? []), ...(placement ? [placementTest(name, placement, isOn)] : [])],
   }
 }

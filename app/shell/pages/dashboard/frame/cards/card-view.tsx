@@ -40,9 +40,7 @@ function Simulate({ card, menu, state }: { card: OverlayCard; menu: CardMenu; st
       >
         Simulate event
       </Button>
-      {isOpen && (
-        <SimulateDialog {...simulateOptions(card.name, menu, state)} onClose={() => setIsOpen(false)} />
-      )}
+      {isOpen && <SimulateDialog {...simulateOptions(card, menu, state)} onClose={() => setIsOpen(false)} />}
     </>
   )
 }
