@@ -78,7 +78,7 @@ export function GiftBoxes({ config, change }: SectionProps) {
               value={box.seconds}
               onChange={seconds => edit(index, { seconds })}
             />
-            <IconButton kind="quiet" icon="remove" label="Remove" onClick={() => remove(index)} />
+            <IconButton kind="quiet" once icon="remove" label="Remove" onClick={() => remove(index)} />
           </div>
           <div class="pills">
             {box.gifts.map(gift => (
@@ -87,6 +87,7 @@ export function GiftBoxes({ config, change }: SectionProps) {
                 <IconButton
                   kind="quiet"
                   small
+                  once
                   icon="close"
                   label={`Remove ${gift.name}`}
                   onClick={() => edit(index, { gifts: box.gifts.filter(other => other !== gift) })}
@@ -96,7 +97,7 @@ export function GiftBoxes({ config, change }: SectionProps) {
           </div>
         </Entry>
       ))}
-      <Button icon="add" disabled={boxes.length >= MAX_GIFT_RULES} onClick={add}>
+      <Button once icon="add" disabled={boxes.length >= MAX_GIFT_RULES} onClick={add}>
         Add a gift box
       </Button>
       {target !== undefined && (

@@ -30,7 +30,7 @@ export function Entry({ name, problem, isTarget, children }: EntryProps) {
     <fieldset class="entry" aria-label={name} data-target={isTarget || undefined}>
       {children}
       {problem && (
-        <p class="field-error" role="status">
+        <p class="soft" role="status">
           {problem}, or this will not be saved.
         </p>
       )}

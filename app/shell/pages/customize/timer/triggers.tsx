@@ -121,6 +121,7 @@ export function Triggers({ config: { triggers }, change }: SectionProps) {
             />
             <IconButton
               kind="quiet"
+              once
               icon="remove"
               label="Remove"
               onClick={() => change({ triggers: triggers.filter(other => other !== entry) })}
@@ -139,7 +140,7 @@ export function Triggers({ config: { triggers }, change }: SectionProps) {
           </div>
         </Entry>
       ))}
-      <Button icon="add" disabled={triggers.length >= MAX_TRIGGERS} onClick={add}>
+      <Button once icon="add" disabled={triggers.length >= MAX_TRIGGERS} onClick={add}>
         Add one
       </Button>
     </Section>

@@ -23,6 +23,7 @@ function DeleteButton({ id }: { id: string }) {
   return (
     <Button
       small
+      once
       class="delete"
       kind={isArmed ? 'danger' : 'quiet'}
       onClick={() => (isArmed ? deleteRules(id) : setAskedAt(rules.value))}
@@ -92,7 +93,7 @@ export function RuleRow({ rule, onEdit }: RuleRowProps) {
         <Button small kind="quiet" onClick={() => onEdit(rule)}>
           Edit
         </Button>
-        <Button small kind="quiet" onClick={() => copyRule(id)}>
+        <Button small once kind="quiet" onClick={() => copyRule(id)}>
           Copy
         </Button>
         <DeleteButton id={id} />

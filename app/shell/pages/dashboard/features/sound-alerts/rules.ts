@@ -57,6 +57,11 @@ export const rulesHooks: SettingsHooks = {
   },
 }
 
+export function countAlertsWith(soundId: string): number {
+  const events = Object.values(saved.value?.soundEvents.events ?? {}).filter(({ enabled }) => enabled)
+  return [...rules.value.map(({ sound }) => sound), ...events].filter(user => user.soundId === soundId).length
+}
+
 function commit(next: readonly SoundAlertRule[], immediate = true): Promise<void> {
   rules.value = next
   return autosave.edit(immediate)

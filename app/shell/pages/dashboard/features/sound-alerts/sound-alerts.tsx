@@ -37,7 +37,7 @@ function RuleList({ onEdit }: { onEdit(rule: SoundAlertRule): void }) {
   if (!saved.value) return <EmptyState state="loading" title="Loading alerts…" />
   if (rules.value.length === 0) {
     const text = 'Add one to play a sound when something happens on your live.'
-    return <EmptyState state="empty" title="No alerts yet." text={text} />
+    return <EmptyState state="empty" icon="bolt" title="No alerts yet." text={text} />
   }
   return (
     <ul id="sa-list" aria-label="Alerts">

@@ -1,8 +1,10 @@
 import { signal } from '@preact/signals'
 import { MIN_SEARCH_LENGTH, type MyinstantsResult } from '../../../../../contracts/features/sound-library.ts'
+import type { SoundLibraryEntry } from '../../../../../contracts/settings/sound-library.ts'
+import { confirmAction } from '../../../shared/controls/dialog.tsx'
 import { toast } from '../../../shared/controls/toast.ts'
 import { ask, reasonOf } from '../../../shared/local-server.ts'
-import { importResult, refreshLibrary, uploadFile } from './library.ts'
+import { importResult, refreshLibrary, uploadFile, usersOf } from './library.ts'
 import { createPreview } from './preview.ts'
 
 export const libraryError = signal('')
@@ -60,5 +62,14 @@ export const saveResult = (result: MyinstantsResult) =>
 
 export const uploadSound = (file: File) => changeLibrary(uploadFile(file), 'Sound uploaded', 'Upload failed')
 
-export const deleteSound = (soundId: string) =>
-  changeLibrary(ask('DELETE /sounds/:soundId', { soundId }), 'Sound deleted', 'Delete failed')
+export async function deleteSound({ id: soundId, name }: SoundLibraryEntry): Promise<void> {
+  const users = usersOf(soundId)
+  const question = {
+    title: `Delete "${name}"?`,
+    text: `Used by ${users}, which will play nothing without it.`,
+    action: 'Delete sound',
+    danger: true,
+  }
+  if (users && !(await confirmAction(question))) return
+  await changeLibrary(ask('DELETE /sounds/:soundId', { soundId }), 'Sound deleted', 'Delete failed')
+}

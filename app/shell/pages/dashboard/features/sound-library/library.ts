@@ -19,11 +19,29 @@ export const libraryHooks: SettingsHooks = {
 }
 
 const followers = [libraryHooks]
+const users = new Map<string, (soundId: string) => number>()
 
-/** For settings that name sounds: deleting a sound rewrites them, so they are loaded again with the library. */
-export function followLibrary(hooks: SettingsHooks): SettingsHooks {
+/**
+ * For settings that name sounds: deleting a sound rewrites them, so they are loaded again with the library. `noun` is
+ * what they hold, such as "alert", and `countUses` how many of them use a sound.
+ */
+export function followLibrary(
+  hooks: SettingsHooks,
+  noun: string,
+  countUses: (soundId: string) => number,
+): SettingsHooks {
   followers.push(hooks)
+  users.set(noun, countUses)
   return hooks
+}
+
+/** "2 alerts and 1 pad"; empty for a sound that nothing uses. */
+export function usersOf(soundId: string): string {
+  return [...users]
+    .map(([noun, countUses]) => [countUses(soundId), noun] as const)
+    .filter(([count]) => count > 0)
+    .map(([count, noun]) => `${count} ${noun}${count === 1 ? '' : 's'}`)
+    .join(' and ')
 }
 
 /** After every change to the library, since the server announces none. A failure reaches the caller. */

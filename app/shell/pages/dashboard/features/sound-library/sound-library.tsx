@@ -42,7 +42,7 @@ function SoundRow({ name, source, url, action, onAction }: SoundRowProps) {
       <Button small icon="play" label={`Play ${name}`} onClick={() => playUrl(url)}>
         Play
       </Button>
-      <Button small busy={isBusy} label={`${action} ${name}`} onClick={act}>
+      <Button small once busy={isBusy} label={`${action} ${name}`} onClick={act}>
         {action}
       </Button>
     </li>
@@ -126,19 +126,20 @@ function SavedSounds() {
       {sounds.length === 0 ? (
         <EmptyState
           state="empty"
+          icon="speaker"
           title="No sounds saved yet."
           text="Upload one or add a Myinstants result."
         />
       ) : (
         <ul aria-label="Saved sounds">
-          {sounds.map(({ id, name, source }) => (
+          {sounds.map(sound => (
             <SoundRow
-              key={id}
-              name={name}
-              source={source === 'myinstants' ? 'Myinstants' : 'Upload'}
-              url={soundUrl(id)}
+              key={sound.id}
+              name={sound.name}
+              source={sound.source === 'myinstants' ? 'Myinstants' : 'Upload'}
+              url={soundUrl(sound.id)}
               action="Delete"
-              onAction={() => deleteSound(id)}
+              onAction={() => deleteSound(sound)}
             />
           ))}
         </ul>

@@ -30,6 +30,9 @@ const autosave = createDashboardAutosave({
   },
 })
 
+export const countPadsWith = (soundId: string) =>
+  board.value.pads.filter(pad => pad?.soundId === soundId).length
+
 function putPad(index: number, pad: SoundboardPad | null): void {
   board.value = { ...board.value, pads: board.value.pads.with(index, pad) }
 }

@@ -88,6 +88,7 @@ export function PadEditor() {
     <div class="pad-editor">
       <EmptyState
         state="empty"
+        icon="speaker"
         title="Pick a pad"
         text="Click + on any pad to give it a sound and a shortcut. Click a filled pad to play it; click it again to stop."
       />

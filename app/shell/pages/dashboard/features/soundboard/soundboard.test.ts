@@ -86,6 +86,8 @@ test('sounds are found, saved, uploaded, heard one at a time, and deleted from u
   await button('Delete Glöckchen').waitFor()
 
   await button('Delete Horn').click()
+  await page.getByRole('dialog').getByText('Used by 1 pad').waitFor()
+  await button('Delete sound').click()
   await page.getByRole('tab', { name: 'Soundboard' }).click()
   await button('Set up pad 1').waitFor()
 })
