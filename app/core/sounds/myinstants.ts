@@ -66,7 +66,9 @@ export function createMyinstants(options: MyinstantsOptions) {
     const page = bytes.toString()
     if (response.status === 404 && isNoResultsPage(page)) return []
     if (!response.ok) throw new Error(`status ${response.status}`)
-    return parseMyinstantsResults(page)
+    const results = parseMyinstantsResults(page)
+    if (results.length === 0 && !isNoResultsPage(page)) throw new Error('the page is not built as it was')
+    return results
   }
 
   async function download(address: string): Promise<Download> {

@@ -200,6 +200,7 @@ describe('a search', () => {
   test.each([
     ['429', reply(429)],
     ['another 404', reply(404, HTML)],
+    ['a page that is built otherwise', reply(200, HTML)],
     ['a huge page', reply(200, Buffer.alloc(2_097_153))],
     ['a stalled body', stall],
     ['endless redirects', redirect('/en/search/')],
