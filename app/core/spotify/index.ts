@@ -10,7 +10,7 @@ import type { SettingsStore } from '../settings/store.ts'
 import { tolerate } from '../tolerate.ts'
 import { createAccount } from './account.ts'
 import { createCommands } from './commands.ts'
-import { createLink, PROBLEMS, type Problem } from './link.ts'
+import { createLink, type Problem } from './link.ts'
 import { createPlayer } from './player.ts'
 import { createTokenFile } from './token-file.ts'
 import { createWebApi } from './web-api.ts'
@@ -80,7 +80,7 @@ export function createSpotify({
 
   function statusText(): string {
     const shown = problem ?? lastingProblem
-    if (shown) return PROBLEMS[shown]
+    if (shown) return link.explain(shown)
     if (!account.isConnected()) return CALM_STATUS.signedOut
     const { playback } = player.current()
     if (!playback) return CALM_STATUS.idle

@@ -54,7 +54,7 @@ export function createLink({
   setTimeout,
   clearTimeout,
 }: Clock & { fetch: typeof globalThis.fetch }) {
-  let limit: { until: number; problem: Problem } | undefined
+  let limit: { until: number; problem: Problem; endsAt: Date } | undefined
   let backOffMs = 0
   let backOffUntil = 0
 
@@ -73,7 +73,8 @@ export function createLink({
     const asked = Number(response.headers.get('retry-after'))
     const seconds = Number.isFinite(asked) && asked > 0 ? asked : DEFAULT_RETRY_AFTER_S
     const problem = textOf(recordOf(body.error).reason) === 'QUOTA_EXCEEDED' ? 'quota' : 'rate-limited'
-    limit = { until: Math.max(limit?.until ?? 0, now() + seconds * 1000), problem }
+    const until = Math.max(limit?.until ?? 0, now() + seconds * 1000)
+    limit = { until, problem, endsAt: new Date(Date.now() + until - now()) }
     return failure(problem)
   }
 
@@ -100,5 +101,12 @@ export function createLink({
     }
   }
 
-  return { send, endBackOff }
+  /** As the streamer is told. A pause can last for hours. */
+  function explain(problem: Problem): string {
+    if (problem !== limit?.problem) return PROBLEMS[problem]
+    const time = limit.endsAt.toLocaleString([], { weekday: 'short', hour: 'numeric', minute: '2-digit' })
+    return `${PROBLEMS[problem]} Next try: ${time}.`
+  }
+
+  return { send, endBackOff, explain }
 }

@@ -205,7 +205,7 @@ test('a missing device and a missing Premium are explained, the latter beyond th
 })
 
 test.each([
-  [{ headers: { 'retry-after': '4000' } }, 4_000_000, /pause/],
+  [{ headers: { 'retry-after': '4000' } }, 4_000_000, /pause.* Next try: /],
   [{ reason: 'QUOTA_EXCEEDED' }, 30_000, /quota/],
 ])('after a 429 nothing is sent until its time has passed: %j', async (refusal, waitMs, status) => {
   const { say, look, advance } = await signIn()
