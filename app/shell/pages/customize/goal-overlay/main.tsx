@@ -59,6 +59,5 @@ openCustomizeDraft<GoalDraft>({
   Editor,
   preview: GoalPreview,
   PreviewNote: PreviewCount,
-  Footer: () => <span class="hint">Preview updates live. OBS sources update after saving.</span>,
-  texts: goal ? {} : { hint: '' },
+  texts: { hint: 'Preview updates live. OBS sources update after saving.' },
 })

@@ -41,8 +41,6 @@ interface Frame<Draft> {
   BelowPreview?: ComponentType<EditorProps<Draft>>
   /** Stands above the preview, in place of the text `previewNote`. */
   PreviewNote?: ComponentType<EditorProps<Draft>>
-  /** Stands in the bottom bar, before Save. */
-  Footer?: ComponentType<EditorProps<Draft>>
   texts?: Partial<ReturnType<typeof usualTexts>>
   /** Asked after a save; false keeps the window open, for an editor that has something to point out. */
   mayClose?(draft: Signal<Draft>): Promise<boolean>
@@ -66,7 +64,7 @@ interface WindowProps<Draft> {
 }
 
 function CustomizeWindow<Draft>({ frame, editing, previewFrame }: WindowProps<Draft>) {
-  const { Editor, BelowPreview, Footer, PreviewNote, preview: Preview } = frame
+  const { Editor, BelowPreview, PreviewNote, preview: Preview } = frame
   const { draft, phase, problem } = editing
   const texts = { ...usualTexts(frame.name), ...frame.texts }
   const isReady = phase.value === 'ready'
@@ -145,8 +143,7 @@ function CustomizeWindow<Draft>({ frame, editing, previewFrame }: WindowProps<Dr
         ) : (
           <p class="hint">{editing.isEdited.value ? 'Your changes are not saved yet.' : texts.hint}</p>
         )}
-        {Footer && <Footer {...props} />}
-        <Button kind="primary" disabled={!isReady} onClick={saveAndClose}>
+        <Button kind="primary" disabled={!isReady || !editing.isEdited.value} onClick={saveAndClose}>
           {texts.save}
         </Button>
       </footer>

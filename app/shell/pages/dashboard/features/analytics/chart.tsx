@@ -122,6 +122,7 @@ export function OverTime() {
           ) : (
             <EmptyState
               state="empty"
+              icon="chart"
               title={`No ${label.toLowerCase()} in this period`}
               text="Each day on which you go live gets a bar. Try another metric or a longer period."
             />

@@ -20,6 +20,7 @@ export function Glance() {
         summary.streams === 0 ? (
           <EmptyState
             state="empty"
+            icon="chart"
             title="Nothing to show yet"
             text="Go live on TikTok while Zintra is open, and your totals appear here."
           />

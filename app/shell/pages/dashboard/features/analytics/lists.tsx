@@ -52,6 +52,7 @@ export function Streams() {
         total === 0 ? (
           <EmptyState
             state="empty"
+            icon="chart"
             title="No streams in this period"
             text="Go live while Zintra is open, or choose a longer period."
           />
@@ -88,6 +89,7 @@ export function Viewers() {
         total === 0 ? (
           <EmptyState
             state="empty"
+            icon="chart"
             title="No viewers in this period"
             text="Whoever gifts, likes, shares, follows or chats in your streams is listed here."
           />

@@ -103,6 +103,7 @@ export function GiftBrowserPanel() {
       {list?.gifts.length === 0 && !list.failed && (
         <EmptyState
           state={isFiltered ? 'nothing-found' : 'empty'}
+          icon="gift"
           title={isFiltered ? 'Nothing matches these filters' : 'The catalog is empty'}
           text="No gifts yet. Add your TikTok username, refresh the catalog, or let Zintra learn gifts during a live."
         />

@@ -13,6 +13,7 @@ export function HomePanel() {
       <div class="home">
         <div class="stack home-side">
           <Sections place="home/side" />
+          <ChatCommands />
         </div>
         <section class="card home-activity">
           <header>
@@ -28,7 +29,6 @@ export function HomePanel() {
           <Sections place="home/rail" />
         </aside>
       </div>
-      <ChatCommands />
     </>
   )
 }

@@ -6,6 +6,7 @@ import { TextField } from '../../../shared/controls/text-field.tsx'
 import { toast } from '../../../shared/controls/toast.ts'
 import { desktop } from '../../../shared/desktop-api.ts'
 import { ask, reasonOf, SERVER } from '../../../shared/local-server.ts'
+import { SetupSteps } from './setup-steps.tsx'
 import { spotifySettings, spotifyState } from './state.ts'
 
 function StatusLine({ state }: { state: SpotifyPublicState | undefined }) {
@@ -68,9 +69,10 @@ export function Connection() {
           </span>
         )}
       </header>
+      {state && !state.connected && <SetupSteps />}
       <TextField
         label="Client ID"
-        hint="Of your own Spotify app. Setup, below, shows where to get it."
+        hint="Of your own Spotify app."
         maxLength={140}
         error={lacksId && !spotifySettings.value.clientId ? 'Paste your Client ID first.' : undefined}
         {...spotifySettings.field('clientId')}

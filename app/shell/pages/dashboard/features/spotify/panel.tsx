@@ -1,20 +1,15 @@
 import './spotify.css'
-import { spotifyRedirectUri } from '../../../../../contracts/features/spotify.ts'
 import { type SongRequestSettings, spotifyDefaults } from '../../../../../contracts/settings/spotify.ts'
 import type { UserPermissions } from '../../../../../contracts/viewer-roles.ts'
 import { AudienceFields } from '../../../shared/audience-fields.tsx'
-import { AddressField } from '../../../shared/controls/address-field.tsx'
 import { Button } from '../../../shared/controls/button.tsx'
 import { NumberField } from '../../../shared/controls/number-field.tsx'
 import { toast } from '../../../shared/controls/toast.ts'
 import { Switch } from '../../../shared/controls/toggles.tsx'
-import { ask, PORT } from '../../../shared/local-server.ts'
-import { openLink } from '../../../shared/open-link.ts'
+import { ask } from '../../../shared/local-server.ts'
 import type { CardState } from '../../frame/cards/card.ts'
 import { PanelHead } from '../../frame/panel-head.tsx'
 import { spotifySettings, spotifyState } from './state.ts'
-
-const DEVELOPER_SITE = 'https://developer.spotify.com/dashboard'
 
 function rule<Key extends keyof SongRequestSettings>(key: Key) {
   const songRequests = { ...spotifyDefaults.songRequests, ...spotifySettings.value.songRequests }
@@ -67,28 +62,6 @@ function Audience() {
   )
 }
 
-function Setup() {
-  return (
-    <section class="card stack spotify-setup">
-      <h2>Setup</h2>
-      <ol class="stack">
-        <li>You need Spotify Premium: Spotify lets no other account run an app or add to its queue.</li>
-        <li>
-          <p>On Spotify's developer site, create an app and tick “Web API”.</p>
-          <Button small onClick={() => openLink(DEVELOPER_SITE)}>
-            Open the developer site
-          </Button>
-        </li>
-        <li>
-          <p>Add this address to the app's Redirect URIs, exactly as it stands, and save.</p>
-          <AddressField label="Redirect address" hideLabel value={spotifyRedirectUri(PORT)} />
-        </li>
-        <li>Paste the app's Client ID above and press Connect. Zintra needs no client secret.</li>
-      </ol>
-    </section>
-  )
-}
-
 export const SpotifyHead = () => (
   <PanelHead title="Spotify" text="Let viewers request songs in chat, and show what is playing." />
 )
@@ -97,7 +70,6 @@ export const SpotifySections = () => (
   <div class="spotify-panel">
     <SongRequests />
     <Audience />
-    <Setup />
   </div>
 )
 

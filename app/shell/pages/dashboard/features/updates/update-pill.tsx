@@ -39,7 +39,6 @@ export function UpdatePill() {
         </span>
         <Button
           small
-          kind="quiet"
           title="Check for updates"
           disabled={state === 'checking' || isUpdating(state)}
           onClick={checkNow}
