@@ -47,6 +47,12 @@ test("a new streamer's first minutes, with a mouse and a keyboard", async () => 
   await click(dashboard.locator('[data-panel=home]'))
   await click(dashboard.getByRole('button', { name: 'Connect TikTok' }))
   const login = await enterBrowser(dataRoot, 'zintra-tiktok-login')
+  const claims = login.pages()[0]!.evaluate(() => {
+    const { brands } = Reflect.get(navigator, 'userAgentData') as { brands: { version: string }[] }
+    const [, version] = /Chrome\/(\d+)/.exec(navigator.userAgent)!
+    return brands.some(brand => brand.version === version)
+  })
+  expect(await claims).toBe(true)
   const popup = login.waitForEvent('page')
   await click(login.pages()[0]!.getByRole('button', { name: 'Google' }))
   const signIn = await popup

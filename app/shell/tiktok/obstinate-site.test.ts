@@ -6,6 +6,7 @@ import { startLocalServer } from '../../../test/local-server.ts'
 import { createManualClock } from '../../../test/manual-clock.ts'
 import { settings } from '../../core/settings/store.ts'
 import { fetchGiftsWithoutKey } from '../../platforms/tiktok/available-gifts.ts'
+import { BrowserWindow } from '../desktop/index.ts'
 import { dashboardEvents } from '../windows/dashboard-window.ts'
 import { createTikTokShell } from './tiktok-shell.ts'
 
@@ -65,6 +66,17 @@ test('a live page that takes half a minute is waited for, and joined', async () 
   await expectGift(slow)
   expect(site.count('/@streamer/live')).toBe(1)
   slow.tiktok.close()
+})
+
+test('both hidden pages go with the stream', async () => {
+  const windows = () => BrowserWindow.getAllWindows().length
+  server.tiktok.connect()
+  await untilReceiving(server)
+  await shell.sendTikTokChat({ message: 'hello', username: 'streamer', roomId: room.state.roomId })
+  expect([site.typed, windows()]).toEqual([['hello'], 2])
+  room.end()
+  await expect.poll(windows).toBe(0)
+  room.state.live = true
 })
 
 test('the gift list comes from the signed-in browser when nobody signs for it', async () => {

@@ -66,6 +66,35 @@ test('a page that the site sends elsewhere is blocked', async () => {
   expect(await once(tap, 'lost')).toEqual([{ kind: 'page_blocked' }])
 })
 
+test('frames of a page that was sent into another room count for nothing, however long it loads', async () => {
+  const release = site.hold('/slow.png')
+  site.routes['/@other/live'] = () => site.livePage('<img src="/slow.png">')
+  site.routes['/@streamer/live'] = () => ({ status: 302, headers: { location: '/@other/live' } })
+  const tap = createTikTokPageTap()
+  const heard: unknown[] = []
+  tap.on('frame', bytes => heard.push(bytes)).on('lost', loss => heard.push(loss))
+  tap.start('streamer')
+  await vi.waitUntil(() => room.listeners())
+  room.chat('anna', 'hello')
+  // It has arrived when this answer has.
+  await pages()[0]!.debugger.sendCommand('Runtime.evaluate', { expression: '0' })
+  release()
+  await expect.poll(() => heard).toEqual([{ kind: 'page_blocked' }])
+})
+
+test('no video plays in a hidden page, whether it begins by itself or is told to', async () => {
+  site.routes['/@streamer/live'] = () =>
+    site.livePage(`<canvas id="picture"></canvas><video id="film" muted autoplay></video><script>
+      picture.getContext('2d').fillRect(0, 0, 9, 9)
+      film.srcObject = picture.captureStream()
+      const halted = new Promise(tell => { film.onpause = tell })
+    </script>`)
+  const { page } = await startTap()
+  expect(
+    await page.executeJavaScript('halted.then(() => [film.play() instanceof Promise, film.paused])'),
+  ).toEqual([true, true])
+})
+
 test('a page can start with a low priority', async () => {
   const { page } = await startTap({ lowPriority: true })
   await expect.poll(() => getPriority(page.getOSProcessId())).toBe(constants.priority.PRIORITY_BELOW_NORMAL)

@@ -29,11 +29,6 @@ export const getTikTokSessionId = (cookies: Cookie[]) => findValue(cookies, 'ses
 /** The data centre that the session belongs to. Empty when no cookie tells. */
 export const getTikTokTargetIdc = (cookies: Cookie[]) => findValue(cookies, 'tt-target-idc')
 
-export function getTikTokCookieHeader(cookies: Cookie[]): string {
-  const whole = cookies.filter(({ name, value }) => name && value)
-  return whole.map(({ name, value }) => `${name}=${value}`).join('; ')
-}
-
 /** Captured again and again: an equal value costs no write, and an empty one never replaces a sign-in. */
 function persist(key: 'tiktokSessionId' | 'tiktokTargetIdc', captured: string): boolean {
   const value = captured.trim()

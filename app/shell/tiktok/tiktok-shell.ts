@@ -25,8 +25,6 @@ export function createTikTokShell(reconnectTikTok: () => void) {
   const loginSession = openLoginSession()
   const login = createTikTokLogin({
     loginSession,
-    // Not the shell's: that one decides by itself about cookies and redirects.
-    fetch,
     getDashboard,
     onStatus: status => push(getDashboard(), 'onTikTokStatus', status),
     reconnectTikTok,

@@ -30,6 +30,9 @@ async function askInPage(url: string, options: RequestInit, maxBytes: number): P
   return { status: answer.status, headers: [...answer.headers], body: await new Blob(chunks).text() }
 }
 
+/** Without its icon, which the browser would ask the site for. */
+const EMPTY = Buffer.from('<link rel="icon" href="data:,">').toString('base64')
+
 /** An empty document in the name of a site, for which the site is never asked. Its requests are that site's own. */
 class SitePage {
   #page: Page
@@ -47,7 +50,7 @@ class SitePage {
     })
     devtools.on('Fetch.requestPaused', ({ requestId }) => {
       const responseHeaders = [{ name: 'Content-Type', value: 'text/html' }]
-      devtools.send('Fetch.fulfillRequest', { requestId, responseCode: 200, responseHeaders })
+      devtools.send('Fetch.fulfillRequest', { requestId, responseCode: 200, responseHeaders, body: EMPTY })
     })
     const { begun } = new WindowFrame(devtools, UNSEEN)
     this.#ready = this.#settle(origin, userAgent, begun)

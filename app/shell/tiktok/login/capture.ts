@@ -3,7 +3,6 @@ import type { Account } from '../identity.ts'
 import {
   clearTikTokIdentity,
   getStoredTikTokIdentity,
-  getTikTokCookieHeader,
   getTikTokSessionId,
   getTikTokTargetIdc,
   isSignedIn,
@@ -19,7 +18,7 @@ import { extractTikTokIdentityFromWindow } from './page-scan.ts'
 export type SignIn = 'unreadable' | 'none' | 'half' | 'whole'
 
 /** Copies the sign-in from the login session into the settings. Captures may overlap each other and a sign-out. */
-export function createCapture(loginSession: Session, request: typeof fetch) {
+export function createCapture(loginSession: Session) {
   /** Another one with each sign-out. What began under an earlier one writes nothing back. */
   let signOut: Promise<unknown> = Promise.resolve()
   let lookup: { signIn: string; account: Promise<Account | null> } | undefined
@@ -34,7 +33,7 @@ export function createCapture(loginSession: Session, request: typeof fetch) {
       // With another sign-in it may be another account.
       return running.signIn === signIn ? account : lookUpAccount(cookies)
     }
-    const account = fetchTikTokIdentityFromSession(getTikTokCookieHeader(cookies), request).finally(() => {
+    const account = fetchTikTokIdentityFromSession(loginSession).finally(() => {
       lookup = undefined
     })
     lookup = { signIn, account }

@@ -23,7 +23,6 @@ const TIKTOK_CAPTURE_INTERVAL_MS = 600_000
 
 export interface LoginWorld {
   loginSession: Session
-  fetch: typeof fetch
   getDashboard(): BrowserWindow | undefined
   onStatus(status: TikTokLoginStatus): void
   reconnectTikTok(): void
@@ -34,14 +33,8 @@ export type TikTokLogin = ReturnType<typeof createTikTokLogin>
 const reasonOf = (error: unknown) => (error as Error | undefined)?.message || 'unknown'
 
 /** The streamer's sign-in at TikTok: its window, its status, and the captures that keep the settings up to date. */
-export function createTikTokLogin({
-  loginSession,
-  fetch,
-  getDashboard,
-  onStatus,
-  reconnectTikTok,
-}: LoginWorld) {
-  const { capture, forget } = createCapture(loginSession, fetch)
+export function createTikTokLogin({ loginSession, getDashboard, onStatus, reconnectTikTok }: LoginWorld) {
+  const { capture, forget } = createCapture(loginSession)
   /** `isCalledOff` when we close it without a sign-in: its time is up, or the streamer signs out. */
   let login: { win: BrowserWindow; isCalledOff: boolean } | undefined
   let wasAskedToSignIn = false
