@@ -115,8 +115,8 @@ export function InteractionForm() {
         </Button>
         {form.isEdited && <span class="soft">Not saved yet.</span>}
         <Button
-          kind="primary"
-          disabled={!isLoaded.value || !(isNew || form.isEdited)}
+          kind={form.isEdited ? 'primary' : 'plain'}
+          disabled={!isLoaded.value}
           onClick={() => leadToError('.keys-form') || saveCurrentInteraction()}
         >
           Save Interaction

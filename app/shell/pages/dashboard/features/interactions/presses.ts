@@ -7,7 +7,7 @@ import { toast } from '../../../shared/controls/toast.ts'
 import { ask, reasonOf, requireOk } from '../../../shared/local-server.ts'
 import { addLog } from '../../frame/activity/activity-log.tsx'
 import { loadedSettings } from '../../frame/saving/loaded-settings.ts'
-import { cannotPress } from './output.ts'
+import { cannotPress, isArmed } from './output.ts'
 import { form, formError, status } from './state.ts'
 
 const FAILURES: Record<PressFailure, string> = {
@@ -63,10 +63,18 @@ export async function testCurrentInteraction(): Promise<void> {
   }
 }
 
+function refuseKeyTest(): string {
+  if (cannotPress()) return FAILURES['windows-only']
+  return isArmed.value ? '' : 'Turn on Send keys first.'
+}
+
 export async function testCurrentKey(): Promise<void> {
   const warning = 'Key sends in 2 seconds. Focus the target app now.'
-  formError.value = cannotPress() ? FAILURES['windows-only'] : ''
-  if (formError.value) return
+  formError.value = refuseKeyTest()
+  if (formError.value) {
+    status.value = { tone: 'failure', text: formError.value }
+    return
+  }
   status.value = { tone: 'neutral', text: warning }
   toast(warning, 'success')
   try {
