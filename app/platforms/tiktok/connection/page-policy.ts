@@ -1,3 +1,4 @@
+import type { DiagnosticCode } from '../../../contracts/diagnostic-codes.ts'
 import type { ConnectionHistory } from '../../../core/diagnostics/connection-history.ts'
 import type { ConnectionOutcome } from '../transports/outcome.ts'
 import { type NextStep, retry } from './next-step.ts'
@@ -23,21 +24,23 @@ export type PagePolicy = ReturnType<typeof createPagePolicy>
 export function createPagePolicy({ history, hasFallback }: PagePolicyDeps) {
   let isBlocked = false
   let failureStreak = 0
+  /** Not counting pages that stayed silent where there may have been no stream. */
+  let faults = 0
 
-  const keepsFailing = () => failureStreak >= PAGE_FAILURE_FLOOR
-  const isSuspended = () => keepsFailing() && hasFallback()
+  const isSuspended = () => failureStreak >= PAGE_FAILURE_FLOOR && hasFallback()
+
+  function explain({ kind }: ConnectionOutcome, { wasConnected, isLive }: PageRun): DiagnosticCode {
+    if (kind === 'page_blocked' || (kind === 'page_lost' && !wasConnected)) return 'page_unavailable'
+    if (wasConnected) return 'disconnected'
+    return isLive ? 'ws_timeout' : 'room_unknown'
+  }
 
   /** Never given up, so what is left is to say what is going on. */
-  function tryAgain(outcome: ConnectionOutcome, { wasConnected, isLive }: PageRun): NextStep {
-    const isPageMissing = outcome.kind === 'page_blocked' || (outcome.kind === 'page_lost' && !wasConnected)
-    const code = isPageMissing
-      ? 'page_unavailable'
-      : wasConnected
-        ? 'disconnected'
-        : isLive
-          ? 'ws_timeout'
-          : 'room_unknown'
-    history.record('failure', { stage: wasConnected ? 'event_socket' : 'connector_connect', code })
+  function tryAgain(outcome: ConnectionOutcome, run: PageRun): NextStep {
+    const code = explain(outcome, run)
+    const stage = run.wasConnected ? 'event_socket' : 'connector_connect'
+    if (code !== 'room_unknown') faults += 1
+    history.record('failure', { stage, code })
     failureStreak += 1
     console.error(`[TIKTOK] Live page problem [${code}]: retrying`)
     return retry(code, { immediate: outcome.retry === 'now', failures: failureStreak })
@@ -47,14 +50,16 @@ export function createPagePolicy({ history, hasFallback }: PagePolicyDeps) {
     isOnlyWay: () => !hasFallback(),
     isAvailable: () => !hasFallback() || (!isBlocked && !isSuspended()),
     /** For want of another way it may be tried on and on, and still carry nothing. */
-    isWorking: () => !isBlocked && !keepsFailing(),
+    isWorking: () => faults < PAGE_FAILURE_FLOOR,
 
     connected(): void {
       failureStreak = 0
+      faults = 0
     },
 
     clearSuspension(): void {
       failureStreak = 0
+      faults = 0
     },
 
     ended(outcome: ConnectionOutcome, run: PageRun): NextStep {

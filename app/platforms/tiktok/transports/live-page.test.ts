@@ -1,5 +1,5 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { messages } from '../../../../test/live-room/messages.ts'
+import { messages, ROOM_ID } from '../../../../test/live-room/messages.ts'
 import { ScriptedPage } from '../../../../test/live-room/page-source.ts'
 import { loadClientLibrary } from '../live-client.ts'
 import { isHistoryEvent } from './history.ts'
@@ -51,6 +51,12 @@ test("takes the time from the first frame's other messages, whatever the local c
   )
   expect(await result).toEqual({ roomId: '42' })
   expect(lines).toEqual(['(old)', 'just now'])
+})
+
+test('a page that was told no room finds it in what it hears', async () => {
+  const { result, first } = await open()
+  first.receive(line('hello'))
+  expect(await result).toEqual({ roomId: ROOM_ID })
 })
 
 test.each<[string, (page: ScriptedPage) => unknown]>([
