@@ -3,7 +3,8 @@ export const COUNTDOWN_MS = 30_000
 export const PATH_ASSETS = '/choose-your-path/assets'
 /** Ships with the application, so that there is something to show before a pack is installed. */
 export const DOORS_PREVIEW = '/img/choose-your-path-preview.webp'
-export const NO_BACKEND = 'This build of Zintra has no server to download the Vivorovar Pack from yet.'
+export const NO_BACKEND =
+  'There is no server yet to download the Vivorovar Pack from. "npm run path-pack" in Zintra\'s folder makes a small sample.'
 
 export const PATH_COMMANDS = ['!path start', '!path stop', '!left', '!right'] as const
 export type PathCommand = (typeof PATH_COMMANDS)[number]

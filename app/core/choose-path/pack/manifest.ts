@@ -1,7 +1,7 @@
 import { extname } from 'node:path'
 import { isRecord, readInteger, textOf } from '../../../contracts/settings/values.ts'
 
-const PACK_ID = 'choose-your-path-vivorovar'
+export const PACK_ID = 'choose-your-path-vivorovar'
 
 const MAX_PACK_BYTES = 2 * 1024 ** 3
 const MAX_ASSET_BYTES = 250 * 1024 ** 2
@@ -52,7 +52,7 @@ function readHash(value: unknown): string | undefined {
   return /^[0-9a-f]{64}$/.test(hash) ? hash : undefined
 }
 
-function validateAsset(raw: unknown, kind: AssetKind, host: string): PackAsset {
+export function validateAsset(raw: unknown, kind: AssetKind, host: string): PackAsset {
   const { name, extensions } = KINDS[kind]
   const invalid = (what: string) => new Error(`Invalid ${name} ${what}`)
   if (!isRecord(raw)) throw invalid('asset')

@@ -30,6 +30,10 @@ const MISSING: PackStatus = {
 const STARTING: PackStatus = { ...NOTHING_YET, state: 'starting', message: 'Preparing the Vivorovar Pack…' }
 const STALLED = 'The download got no answer for a minute. Try again; finished files are kept.'
 
+/** The only host that a pack's files may come from. */
+export const downloadHostOf = ({ packDownloadHost }: Settings) =>
+  textOf(packDownloadHost).trim() || DOWNLOAD_HOST
+
 export interface PathPackDeps extends Partial<Clock> {
   readSettings(): Settings
   fetch: typeof fetch
@@ -84,7 +88,7 @@ export function createPathPack(deps: PathPackDeps) {
   let running: Promise<PackStatus> | undefined
   let cached: { at: number; pack: (InstalledPack & { catalog: PublicCatalog }) | null } | undefined
 
-  const downloadHost = () => textOf(readSettings().packDownloadHost).trim() || DOWNLOAD_HOST
+  const downloadHost = () => downloadHostOf(readSettings())
 
   function readCurrent() {
     if (!cached || Math.abs(now() - cached.at) >= CURRENT_CACHE_MS) {
