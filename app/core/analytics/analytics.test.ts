@@ -201,6 +201,18 @@ test('a write that fails is made up for, and what the queue cannot hold is count
   expect((await analytics.getStatus()).state).toBe('recording')
 })
 
+test('old streams that the disk has no room to delete keep the one that runs from nothing', async () => {
+  const { analytics, path, like, connect } = setUp()
+  writeHistory(path, { streams: 400, viewers: 400, viewersPerStream: 1 })
+  const other = new DatabaseSync(path)
+  other.exec(`CREATE TRIGGER full BEFORE DELETE ON streams BEGIN SELECT raise(ABORT, 'full'); END`)
+  other.close()
+  connect()
+  like('anna', { likeCount: 7 })
+  expect((await analytics.getStatus()).state).toBe('recording')
+  expect((await analytics.read('streams', 7, ALL)).items[0]).toMatchObject({ counts: { likes: 7 } })
+})
+
 test('a file that is no database is left as it is', async () => {
   const { analytics, path, like, connect, files } = setUp()
   const damaged = 'not a database '.repeat(100)

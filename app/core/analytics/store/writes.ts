@@ -96,6 +96,15 @@ export function createWrites(db: DatabaseSync) {
     }
   }
 
+  function deleteBefore(now: number, before: number): boolean {
+    return inTransaction(() => {
+      if (!isBelievable(now)) return false
+      if (!db.prepare('DELETE FROM streams WHERE lastSeenAt < ?').run(before).changes) return false
+      db.exec('DELETE FROM viewers WHERE NOT EXISTS (SELECT 1 FROM stream_viewers WHERE viewer = viewers.id)')
+      return true
+    })
+  }
+
   return {
     write: (batch: StreamChange[], now: number) =>
       inTransaction(() =>
@@ -110,15 +119,12 @@ export function createWrites(db: DatabaseSync) {
     },
 
     prune(now: number, before: number): void {
-      const hasDeleted = inTransaction(() => {
-        if (!isBelievable(now)) return false
-        if (!db.prepare('DELETE FROM streams WHERE lastSeenAt < ?').run(before).changes) return false
-        db.exec(
-          'DELETE FROM viewers WHERE NOT EXISTS (SELECT 1 FROM stream_viewers WHERE viewer = viewers.id)',
-        )
-        return true
-      })
-      if (hasDeleted || hasRemains) wipeRemains()
+      try {
+        if (deleteBefore(now, before) || hasRemains) wipeRemains()
+      } catch (error) {
+        // A full disk has no room for it, but still for the stream that runs: that is no failure to save.
+        console.warn(`[analytics] Old streams can't be deleted yet: ${(error as Error).message}`)
+      }
     },
 
     deleteViewer(id: string): boolean {
