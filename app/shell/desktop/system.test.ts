@@ -1,7 +1,7 @@
 import { chmodSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
 import { expect, test, vi } from 'vitest'
-import { shell } from './index.ts'
+import { app, shell } from './index.ts'
 
 // The program is given a second to answer, which a busy machine may need to start it.
 vi.mock('node:timers/promises', () => ({ setTimeout: () => new Promise(() => {}) }))
@@ -21,4 +21,13 @@ test.runIf(process.platform === 'linux')("a link goes to the system's own progra
   await shell.openExternal(link)
   expect(readFileSync(opened, 'utf8')).toBe(link)
   await expect(shell.openExternal('https://nobody.example')).rejects.toThrow('no program that opens links')
+})
+
+test('downloads go to a folder that is there', () => {
+  const home = join(process.env.ZINTRA_USER_DATA_ROOT!, 'home')
+  mkdirSync(home)
+  for (const name of ['HOME', 'USERPROFILE']) vi.stubEnv(name, home)
+  expect(app.getPath('downloads')).toBe(home)
+  mkdirSync(join(home, 'Downloads'))
+  expect(app.getPath('downloads')).toBe(join(home, 'Downloads'))
 })

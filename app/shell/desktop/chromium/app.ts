@@ -1,5 +1,14 @@
 import { EventEmitter } from 'node:events'
-import { accessSync, constants, mkdirSync, readFileSync, rmSync, utimesSync, watch } from 'node:fs'
+import {
+  accessSync,
+  constants,
+  existsSync,
+  mkdirSync,
+  readFileSync,
+  rmSync,
+  utimesSync,
+  watch,
+} from 'node:fs'
 import { homedir } from 'node:os'
 import { join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
@@ -25,7 +34,11 @@ const SQLITE_NOT_A_DATABASE = 26
 /** After each crash in a row a little longer: the game shouldn't suffer from a browser that can't run. */
 const PAUSE_MS = 3000
 
-const FOLDERS = { userData: USER_DATA, downloads: join(homedir(), 'Downloads') }
+/** Many a Linux names it in the user's language. */
+function findDownloads(): string {
+  const folder = join(homedir(), 'Downloads')
+  return existsSync(folder) ? folder : homedir()
+}
 
 class App extends EventEmitter<AppEvents> {
   /** Installations run in Electron. */
@@ -59,7 +72,7 @@ class App extends EventEmitter<AppEvents> {
 
   getAppMetrics = readProcessMetrics
   getName = () => this.#name
-  getPath = (name: keyof typeof FOLDERS) => FOLDERS[name]
+  getPath = (name: 'userData' | 'downloads') => (name === 'userData' ? USER_DATA : findDownloads())
   getVersion = (): string => JSON.parse(readFileSync(PACKAGE_FILE, 'utf8')).version
   setAppUserModelId(): void {}
 
