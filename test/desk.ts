@@ -36,3 +36,11 @@ export const type = (text: string) => xdotool(`type ${text}`)
 
 /** Of the window that takes the keys. */
 export const activeTitle = async () => (await xdotool('getactivewindow getwindowname')).stdout.trim()
+
+/** Of all windows on the screen that aren't minimised. */
+export async function visibleTitles(): Promise<string[]> {
+  const windows = (await xdotool('search --onlyvisible --name .')).stdout.trim().split('\n')
+  // One of them may close meanwhile.
+  const titles = await Promise.allSettled(windows.map(id => xdotool(`getwindowname ${id}`)))
+  return titles.flatMap(title => (title.status === 'fulfilled' ? title.value.stdout.trim() : []))
+}

@@ -1,14 +1,14 @@
 import { expect, test } from 'vitest'
-import { activeTitle, click, clickBlindly, press, startDesk, type } from '../../test/desk.ts'
+import { activeTitle, click, clickBlindly, press, startDesk, type, visibleTitles } from '../../test/desk.ts'
 import { createUser, enterBrowser, startDesktop } from '../../test/desktop.ts'
+import type { Answer } from '../../test/live-room/host.ts'
 import { startSite } from '../../test/live-room/site.ts'
 
 test("a new streamer's first minutes, with a mouse and a keyboard", async () => {
   await startDesk()
   const site = await startSite()
-  site.routes['/login'] = () => ({
-    body: `<button onclick="open('https://www.tiktok.com/signin', '', 'width=500,height=600')">Google</button>`,
-  })
+  const loginPage = Promise.withResolvers<Answer>()
+  site.routes['/login'] = () => loginPage.promise
   site.routes['/signin'] = () => ({ body: '<button onclick="document.title = `signed in`">Next</button>' })
   const { dataRoot, readSettings } = await createUser({ consent: undefined })
   const desktop = await startDesktop(dataRoot)
@@ -46,6 +46,17 @@ test("a new streamer's first minutes, with a mouse and a keyboard", async () => 
 
   await click(dashboard.locator('[data-panel=home]'))
   await click(dashboard.getByRole('button', { name: 'Connect TikTok' }))
+  const seen = new Set<string>()
+  const isAsked = async () => {
+    for (const title of await visibleTitles()) seen.add(title)
+    return site.count('/login') > 0
+  }
+  await expect.poll(isAsked).toBe(true)
+  // No empty window stands about while its page is on the way.
+  expect([...seen]).toEqual(['Zintra'])
+  loginPage.resolve({
+    body: `<button onclick="open('https://www.tiktok.com/signin', '', 'width=500,height=600')">Google</button>`,
+  })
   const login = await enterBrowser(dataRoot, 'zintra-tiktok-login')
   const claims = login.pages()[0]!.evaluate(() => {
     const { brands } = Reflect.get(navigator, 'userAgentData') as { brands: { version: string }[] }

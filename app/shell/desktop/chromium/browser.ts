@@ -260,8 +260,8 @@ class Browser {
     return code
   }
 
-  /** A blank page in a hidden window. */
-  openPage(): Page {
+  /** A blank page in a hidden window, which begins `minimized` where it would be seen otherwise. */
+  openPage(windowState: 'normal' | 'minimized' = 'normal'): Page {
     const firstPage = this.#firstPage
     this.#firstPage = undefined
     if (firstPage) return firstPage
@@ -276,7 +276,14 @@ class Browser {
       })
     // In the background, or it would take the keyboard from the streamer's game.
     else
-      this.devtools.send('Target.createTarget', { url: BLANK, newWindow: true, background: true, left, top })
+      this.devtools.send('Target.createTarget', {
+        url: BLANK,
+        newWindow: true,
+        background: true,
+        left,
+        top,
+        windowState,
+      })
     return this.#expect(opener)
   }
 
