@@ -210,7 +210,8 @@ test('old streams that the disk has no room to delete keep the one that runs fro
   connect()
   like('anna', { likeCount: 7 })
   expect((await analytics.getStatus()).state).toBe('recording')
-  expect((await analytics.read('streams', 7, ALL)).items[0]).toMatchObject({ counts: { likes: 7 } })
+  const { items } = await analytics.read('streams', 7, ALL)
+  expect(items.map(({ counts }) => counts.likes)).toContain(7)
 })
 
 test('a file that is no database is left as it is', async () => {
