@@ -63,3 +63,11 @@ test('a dialog gives the focus back, however it is closed', async () => {
     expect(await page.evaluate(() => document.activeElement?.textContent)).toBe('Open')
   }
 })
+
+test('a double-click on its button opens a dialog, and a click beside it closes it', async () => {
+  const { page } = await openForm()
+  await page.getByText('Open').dblclick()
+  expect(await page.getByRole('dialog').isVisible()).toBe(true)
+  await page.mouse.click(1, 1)
+  await page.locator('dialog').waitFor({ state: 'detached' })
+})

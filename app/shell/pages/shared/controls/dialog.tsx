@@ -68,6 +68,10 @@ export function Dialog(props: DialogProps) {
       aria-label={props.name ?? title}
       // A stray click must not throw away a form that was filled in.
       closedby={onSubmit ? 'closerequest' : 'any'}
+      // Nor the second half of a double-click on the button that opened the dialog.
+      onMouseDown={({ currentTarget, detail }) => {
+        currentTarget.setAttribute('closedby', onSubmit || detail > 1 ? 'closerequest' : 'any')
+      }}
       onKeyDown={pressFirst}
       onCancel={askToClose}
       // The browser lets nobody refuse a second Escape.
