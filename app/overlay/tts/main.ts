@@ -84,7 +84,7 @@ startOverlay({
   others: ['tts'],
   apply(section, { tts }) {
     config = applyBodyConfig(section)
-    if (!tts?.enabled || config.enabled === false) silence()
+    if (!tts?.enabled) silence()
     document.body.append(panel)
   },
   events: {
