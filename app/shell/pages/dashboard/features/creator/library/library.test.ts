@@ -166,7 +166,7 @@ test('makes up to four Screens, and hands an item the address of its own', async
 
   await selector.selectOption({ label: 'Unassigned' })
   await card(page, 'Main').getByText('0 overlays').waitFor()
-  await button(card(page, 'Main'), 'Delete').click()
+  await button(card(page, 'Main'), 'Delete').dblclick()
   await button(page, 'Delete Screen').click()
   await page.getByText('Assign overlays to Screens').waitFor()
   expect(await storedScreens()).toHaveLength(3)
