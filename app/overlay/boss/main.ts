@@ -16,6 +16,7 @@ startOverlay({
   defaults: bossOverlayDefaults,
   apply: fight.applyConfig,
   events: followEngine(fight, demo),
+  onOffline: () => demo || fight.show({ presentation: 'hidden', isActive: false }),
   messages: demo && {
     'demo-start': demo.start,
     'demo-stop': demo.stop,

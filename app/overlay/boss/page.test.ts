@@ -90,6 +90,16 @@ test('a page that joins in mid-level has a boss, follows saved settings and coun
   await presentation(page).toBe('outro')
 })
 
+test('a fight leaves the show with the application, and comes back with it', async () => {
+  boss.beginRun({ skipIntro: true })
+  const page = await server.openOverlay('/boss', {}, pauseClock)
+  await presentation(page).toBe('active')
+  for (const { conn } of server.io.sockets.sockets.values()) conn.close()
+  await presentation(page).toBe('hidden')
+  await page.clock.runFor(10_000)
+  await presentation(page).toBe('active')
+})
+
 test('a storm of a thousand hits a second piles up no elements, animations or sounds', async () => {
   await saveSettings({ bossOverlay: { maxHp: 1_000_000, likeThreshold: 1 } })
   const page = await server.openOverlay('/boss')
