@@ -27,7 +27,9 @@ const { port, settings, saveSettings } = await startLocalServer({ publicFetch: s
 const address = (path: string) => `http://127.0.0.1:${port}${path}`
 const remove = (id: string) => call(port, `/sounds/${id}`, { method: 'DELETE' })
 
-async function post(body: FormData | Buffer, headers = {}) {
+async function post(body: FormData | Buffer, more = {}) {
+  // A connection that is kept can be closed by the server just as it is used again.
+  const headers = { connection: 'close', ...more }
   const response = await fetch(address('/sounds/upload'), { method: 'POST', body: body as FormData, headers })
   return { status: response.status, body: JSON.parse(await response.text()) }
 }
