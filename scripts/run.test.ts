@@ -8,6 +8,7 @@ import { expect, test } from 'vitest'
 const NPM = `#!/bin/sh
 echo "$@" | grep -o -e '^install' -e '--omit=dev'
 [ "$NETWORK" ] || exit 1
+[ -p hold ] && cat hold
 mkdir -p node_modules/node/bin && ln -sf '${process.execPath}' node_modules/node/bin/node
 `
 
@@ -49,15 +50,18 @@ function createCheckout() {
 
   let lastLock = ''
   const PATH = [join(root, 'bin'), process.env.PATH].join(delimiter)
+  const env = { ...process.env, PATH, NETWORK: 'on', ZINTRA_BROWSER: process.execPath }
   const run = (task: string, lock: string, network = 'on') => {
     if (lock !== lastLock) write('package-lock.json', lock)
     lastLock = lock
-    const env = { ...process.env, PATH, NETWORK: network, ZINTRA_BROWSER: process.execPath }
-    const { status, stdout } = spawnSync(process.execPath, ['scripts/run.mjs', task], { cwd: root, env })
+    const { status, stdout } = spawnSync(process.execPath, ['scripts/run.mjs', task], {
+      cwd: root,
+      env: { ...env, NETWORK: network },
+    })
     const said = String(stdout).match(/^(install|--omit=dev|built|started)$/gm) ?? []
     return [status, ...said].join(' ')
   }
-  return { root, write, run }
+  return { root, env, write, run }
 }
 
 test.skipIf(process.platform === 'win32')(
@@ -81,6 +85,31 @@ test.skipIf(process.platform === 'win32')(
     expect(run('start', 'third')).toBe('0 built started')
   },
 )
+
+test.runIf(process.platform === 'linux')('a second start leaves the installing to the first', async () => {
+  const { root, write, env } = createCheckout()
+  write('package-lock.json', 'first')
+  spawnSync('mkfifo', ['hold'], { cwd: root })
+  function start() {
+    const child = spawn(process.execPath, ['scripts/run.mjs', 'start'], { cwd: root, env })
+    const start = { said: '', ended: once(child, 'close') }
+    child.stdout.setEncoding('utf8').on('data', text => {
+      start.said += text
+    })
+    return start
+  }
+  const first = start()
+  await expect.poll(() => first.said).toMatch(/^install$/m)
+  const second = start()
+  await expect.poll(() => second.said).toContain('Another start is installing')
+  writeFileSync(join(root, 'hold'), '')
+  expect([await first.ended, await second.ended]).toEqual([
+    [0, null],
+    [0, null],
+  ])
+  expect(second.said).toMatch(/^started$/m)
+  expect(second.said).not.toMatch(/^install$/m)
+})
 
 /** Says more than a terminal takes while it is paused. */
 const TALKER = `
