@@ -23,12 +23,20 @@ const showsBadge = location.search.includes('zintraStatus=1') && !location.searc
 /** How often the server has pushed settings. Whatever a watcher remembers from before a push is out of date. */
 let settingsPushes = 0
 
+let badge: ReturnType<typeof createBadge> | undefined
+
+/** To whoever has asked for it in the page's address. */
+export function showStatus(status: SocketStatus): void {
+  if (!showsBadge) return
+  badge ??= createBadge()
+  badge(status)
+}
+
 /** The page's one connection. It mends itself for as long as the page lives. */
 export function connect({ onResync, onStatus, wakeOnVisible }: ConnectOptions = {}): OverlaySocket {
   const socket: OverlaySocket = io({ transports: ['websocket'], reconnectionDelayMax: 5000 })
-  const showStatus = showsBadge ? createBadge() : undefined
   const signal = (status: SocketStatus) => {
-    showStatus?.(status)
+    showStatus(status)
     onStatus?.(status)
   }
 

@@ -2,7 +2,7 @@ import type { LiveSection, PageSettings } from '../../contracts/features/setting
 import type { ServerEvent, ServerToClientEvents } from '../../contracts/socket-events.ts'
 import { isPreview } from './page-mode.ts'
 import { initPlacement, type PlacementHandle, type PlacementOptions } from './placement-skeleton.ts'
-import { connect, watchSettings } from './socket-connect.ts'
+import { connect, showStatus, watchSettings } from './socket-connect.ts'
 
 const RETRY_MS = 2000
 
@@ -107,6 +107,7 @@ export function startOverlay<
     await watcher.resync()
     // The overlay host serves the page before the application runs.
     while (!stored && !options.worksAlone) {
+      showStatus('reconnecting')
       await new Promise(resolve => setTimeout(resolve, RETRY_MS))
       await watcher.resync()
     }
