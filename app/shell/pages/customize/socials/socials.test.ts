@@ -30,7 +30,11 @@ test('previews the look while socials are off, and saves it without touching wha
   await page.getByRole('button', { name: 'Background, auto' }).click()
   expect(await page.getByLabel('Background, picker').inputValue()).toBe('#efe3d3')
   await page.getByRole('textbox', { name: 'Border', exact: true }).fill('#12ABEF')
-  await page.getByRole('textbox', { name: 'Icons', exact: true }).fill('#12AB')
+  const icons = page.getByRole('textbox', { name: 'Icons', exact: true })
+  await icons.fill('#12AB')
+  await page.getByText('Save Changes').click()
+  expect(await icons.evaluate(field => field === document.activeElement)).toBe(true)
+  await icons.fill('')
 
   const meanwhile = { enabled: true, accounts: [{ platform: 'x', handle: 'me', label: '', enabled: true }] }
   await saveSettings({ socialsOverlay: meanwhile })

@@ -12,7 +12,7 @@ import { SetupCard } from '../../frame/cards/setup-card.tsx'
 import { bindSettings } from '../../frame/saving/bind-settings.ts'
 
 const WHY_IGNORED: Record<string, string> = {
-  disabled: 'Turn on Boss Battle first.',
+  disabled: 'Boss command was ignored: turn on Boss Battle first',
   'already-running': 'Boss Battle is already running',
   'not-running': 'Boss Battle is already hidden',
 }
@@ -30,7 +30,7 @@ async function runLocalBossCommand(command: LocalBossCommand): Promise<void> {
 async function testHit(): Promise<void> {
   const result = await ask('POST /boss/test-hit').catch(() => undefined)
   if (result?.status === 'ok') toast('Boss hit fired', 'success')
-  else if (result?.status === 'ignored') toast(WHY_IGNORED[result.reason] ?? 'Boss test failed', 'warning')
+  else if (result?.reason === 'disabled') toast('Boss test failed: turn on Boss Battle first', 'error')
   else toast('Boss test failed', 'error')
 }
 
