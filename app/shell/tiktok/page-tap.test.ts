@@ -139,3 +139,17 @@ test('a page that has grown is replaced in mid-stream: every line comes once, an
   connection.disconnect()
   expect(pages()).toEqual([])
 })
+
+test('a page that is refused is given up, but not one that comes after all', async () => {
+  const refusal = { status: 403, body: '<title>Security check</title>' }
+  site.routes['/@streamer/live'] = () => refusal
+  const refused = createTikTokPageTap({ refusalPatienceMs: 1 })
+  refused.start('streamer')
+  expect(await once(refused, 'lost')).toEqual([{ kind: 'page_blocked' }])
+
+  const passed = { ...refusal, body: '<script>setTimeout(() => location.reload())</script>' }
+  site.routes['/@streamer/live'] = () => (site.count('/@streamer/live') === 2 ? passed : undefined)
+  const { tap } = await startTap()
+  expect(site.count('/@streamer/live')).toBe(3)
+  tap.stop()
+})

@@ -7,6 +7,8 @@ import { createHiddenWindow, isAllowedLivePage, livePageUrl, onLoadFailure } fro
 const HANDLE_PATTERN = /^[\w.]{1,40}$/
 const MAX_PAYLOAD_CHARS = 6 * 1024 * 1024
 const BINARY_FRAME = 2
+/** What comes in the page's place may be a check that the browser passes by itself, and then the page follows. */
+const REFUSAL_PATIENCE_MS = 20_000
 
 /** Nobody reads what the page downloads. By default the browser would keep it for us, the video too. */
 const KEEP_NO_BODIES = { maxTotalBufferSize: 1024, maxResourceBufferSize: 1024 }
@@ -25,12 +27,22 @@ interface SocketEvent {
   response: { opcode: number; payloadData: string }
 }
 
+interface AnswerEvent {
+  type: string
+  response: { url: string; status: number }
+}
+
+interface TapOptions {
+  lowPriority?: boolean
+  refusalPatienceMs?: number
+}
+
 function isTikTokSocketUrl(url: string): boolean {
   return /^wss?:$/.test(URL.parse(url)?.protocol ?? '') && safeTikTokHost(url) !== null
 }
 
-export const createTikTokPageTap = (options: { lowPriority?: boolean } = {}) =>
-  new TikTokPageTap(options.lowPriority ? 'below' : 'normal')
+export const createTikTokPageTap = ({ lowPriority, refusalPatienceMs }: TapOptions = {}) =>
+  new TikTokPageTap(lowPriority ? 'below' : 'normal', refusalPatienceMs)
 
 /** Opens the streamer's live page out of sight, and passes on the bytes that TikTok pushes to it. */
 class TikTokPageTap extends EventEmitter<{ frame: [bytes: Buffer]; lost: [loss: { kind: Loss }] }> {
@@ -38,10 +50,13 @@ class TikTokPageTap extends EventEmitter<{ frame: [bytes: Buffer]; lost: [loss: 
   #priority: Priority
   /** The process that we have lowered. One that never was is never touched. */
   #loweredProcess = 0
+  readonly #refusalPatienceMs: number
+  #refusal?: NodeJS.Timeout
 
-  constructor(priority: Priority) {
+  constructor(priority: Priority, refusalPatienceMs = REFUSAL_PATIENCE_MS) {
     super()
     this.#priority = priority
+    this.#refusalPatienceMs = refusalPatienceMs
   }
 
   start(uniqueId: string): void {
@@ -59,6 +74,7 @@ class TikTokPageTap extends EventEmitter<{ frame: [bytes: Buffer]; lost: [loss: 
   stop(): void {
     const win = this.#win
     this.#win = undefined
+    clearTimeout(this.#refusal)
     if (!win || win.isDestroyed()) return
     if (win.webContents.debugger.isAttached()) win.webContents.debugger.detach()
     win.destroy()
@@ -102,6 +118,7 @@ class TikTokPageTap extends EventEmitter<{ frame: [bytes: Buffer]; lost: [loss: 
     const sockets = new Set<string>()
     protocol.on('message', (_event, method, params) => {
       if (win !== this.#win) return
+      if (method === 'Network.responseReceived') this.#judge(win, handle, params as AnswerEvent)
       const event = params as SocketEvent
       if (method === 'Network.webSocketFrameReceived' && sockets.has(event.requestId)) this.#pass(event)
       // A page that was sent to another room is given up only once it has loaded, which can take a while.
@@ -117,6 +134,14 @@ class TikTokPageTap extends EventEmitter<{ frame: [bytes: Buffer]; lost: [loss: 
       throw new Error('TikTok page tap: debugger attach failed', { cause })
     }
     protocol.sendCommand('Network.enable', KEEP_NO_BODIES).catch(() => this.#lose(win, 'page_lost'))
+  }
+
+  /** Only the page itself: its frames may be refused as they like. */
+  #judge(win: BrowserWindow, handle: string, { type, response }: AnswerEvent): void {
+    if (type !== 'Document' || !isAllowedLivePage(response.url, handle)) return
+    clearTimeout(this.#refusal)
+    if (response.status < 400) return
+    this.#refusal = setTimeout(() => this.#lose(win, 'page_blocked'), this.#refusalPatienceMs)
   }
 
   #pass({ response: { opcode, payloadData } }: SocketEvent): void {
