@@ -2,7 +2,7 @@ import { spawn, spawnSync } from 'node:child_process'
 import { once } from 'node:events'
 import { cpSync, existsSync, mkdirSync, mkdtempSync, utimesSync, writeFileSync } from 'node:fs'
 import { delimiter, dirname, join } from 'node:path'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 
 /** Puts the runtime where the real one does, unless there is no network. */
 const NPM = `#!/bin/sh
@@ -134,6 +134,7 @@ test.runIf(process.platform === 'linux')(
       cwd: root,
       env: { ...process.env, ZINTRA_BROWSER: process.execPath },
     })
+    onTestFinished(() => void terminal.kill())
     let shown = ''
     terminal.stdout.setEncoding('utf8').on('data', text => {
       shown += text

@@ -58,7 +58,7 @@ test('one application runs at a time, and takes its browser along however it end
   await expectBrowser(false)
 })
 
-test('a screen that does not answer is none', async () => {
+test.runIf(process.platform === 'linux')('a screen that does not answer is none', async () => {
   vi.stubEnv('DISPLAY', ':7654')
   const application = start()
   vi.unstubAllEnvs()

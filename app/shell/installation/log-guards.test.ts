@@ -5,7 +5,7 @@ import { join } from 'node:path'
 import { expect, test } from 'vitest'
 
 const GUARDED = `
-  import { installLogGuards } from ${JSON.stringify(join(import.meta.dirname, 'log-guards.ts'))}
+  import { installLogGuards } from ${JSON.stringify(import.meta.resolve('./log-guards.ts'))}
   installLogGuards()
 `
 
