@@ -1,3 +1,4 @@
+import { Readable } from 'node:stream'
 import { type ErrorRequestHandler, Router } from 'express'
 import { Refusal } from '../../contracts/api.ts'
 import {
@@ -98,8 +99,7 @@ export function createAnalyticsRouter({
     const kind = oneOf(query, 'kind', EXPORT_KINDS, 'streams')
     const csv = await analytics.read('csv', days, kind)
     response.attachment(exportFileName(kind, days))
-    for (const piece of csv) response.write(piece)
-    response.end()
+    Readable.from(csv).pipe(response)
   })
 
   answer(router, 'POST /analytics/preferences', body => {

@@ -20,7 +20,9 @@ function csvOf<Item extends { counts: Counts }>(
   columns: Record<string, (item: Item) => Cell>,
 ): Uint8Array[] {
   const rowOf = (cells: Cell[]) => `${cells.map(quote).join(',')}\r\n`
-  const pieces: Buffer[] = []
+  // Not a Buffer: a short one shares its memory with others, and so can't change threads.
+  const encoder = new TextEncoder()
+  const pieces: Uint8Array[] = []
   let text = BYTE_ORDER_MARK + rowOf([...Object.keys(columns), ...METRICS])
   for (const item of items) {
     text += rowOf([
@@ -28,10 +30,10 @@ function csvOf<Item extends { counts: Counts }>(
       ...METRICS.map(metric => item.counts[metric]),
     ])
     if (text.length < PIECE_LENGTH) continue
-    pieces.push(Buffer.from(text))
+    pieces.push(encoder.encode(text))
     text = ''
   }
-  return [...pieces, Buffer.from(text)]
+  return [...pieces, encoder.encode(text)]
 }
 
 export const streamsCsv = (streams: Iterable<Stream>) =>

@@ -18,6 +18,12 @@ function run(name: keyof Operations, args: unknown[]): Reply {
   }
 }
 
+/** An export is handed over as it is: copying tens of megabytes would hold the show up. */
+function piecesOf(reply: Reply): ArrayBuffer[] {
+  const pieces = 'value' in reply && Array.isArray(reply.value) ? reply.value : []
+  return pieces.filter(piece => piece instanceof Uint8Array).map(piece => piece.buffer as ArrayBuffer)
+}
+
 function close(closed: Int32Array): void {
   try {
     db?.close()
@@ -29,6 +35,10 @@ function close(closed: Int32Array): void {
 }
 
 port.on('message', (request: Request) => {
-  if ('closed' in request) close(request.closed)
-  else port.postMessage(run(request.name, request.args))
+  if ('closed' in request) {
+    close(request.closed)
+    return
+  }
+  const reply = run(request.name, request.args)
+  port.postMessage(reply, piecesOf(reply))
 })
