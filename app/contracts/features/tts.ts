@@ -47,6 +47,8 @@ export interface TtsApi {
 export interface TtsEvents {
   'tts-message': (message: TtsMessage) => void
   'tts-audio': (clip: TtsAudioPayload) => void
+  /** No voice could read the line. */
+  'tts-unheard': (line: Pick<TtsMessage, 'user'> & { problem?: string }) => void
   /** The lines that pages still have are no longer to be read. */
   'tts-silence': () => void
 }

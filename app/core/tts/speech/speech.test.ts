@@ -46,6 +46,7 @@ function setUp(tts: object | null = {}, others: object = {}) {
   const events = createTtsEvents()
   const jobs: Job[] = []
   const clips: TtsAudioPayload[] = []
+  const unheard: unknown[] = []
   const voices = {
     ...createVoices({ readSettings, fetch, events }),
     isReady: vi.fn(() => true),
@@ -60,7 +61,10 @@ function setUp(tts: object | null = {}, others: object = {}) {
     voices,
     events,
     nextId: prefix => prefix,
-    broadcast: (event, ...payload) => event === 'tts-audio' && clips.push(payload[0] as TtsAudioPayload),
+    broadcast(event, ...payload) {
+      if (event === 'tts-audio') clips.push(payload[0] as TtsAudioPayload)
+      if (event === 'tts-unheard') unheard.push(payload[0])
+    },
   })
 
   function say(line: string, viewer: Partial<ViewerRecord> = {}, options: EngagementOptions = {}) {
@@ -74,7 +78,7 @@ function setUp(tts: object | null = {}, others: object = {}) {
     await vi.advanceTimersByTimeAsync(0)
   }
   const log = () => events.snapshot().records.map(({ event, reason }) => `${event} ${reason}`)
-  return { speech, voices, jobs, clips, say, finish, configure, log }
+  return { speech, voices, jobs, clips, unheard, say, finish, configure, log }
 }
 
 const NOBODY = { permissions: {} }
@@ -159,7 +163,9 @@ test("a special user's voice leaves the lines that it can't read to the others' 
 })
 
 test('a full queue drops new lines, with one record, and goes on whatever becomes of a clip', async () => {
-  const { say, finish, jobs, clips, speech, log } = setUp({ spam: { userCooldown: 0, maxQueueLength: 2 } })
+  const { say, finish, jobs, clips, unheard, speech, log } = setUp({
+    spam: { userCooldown: 0, maxQueueLength: 2 },
+  })
   for (const line of ['.one', '.two', '.three']) say(line)
   for (let line = 0; line < 20; line++) expect(say('.more')).toBe('queue-full')
   expect(speech.getTtsQueue().map(({ text }) => text)).toEqual(['two', 'three'])
@@ -170,6 +176,11 @@ test('a full queue drops new lines, with one record, and goes on whatever become
   await finish(null)
   await finish({ ...CLIP, voice: 'Siwis', fallback: true })
   expect(clips).toMatchObject([{ text: 'three', voice: 'Siwis', format: 'wav', audio: btoa('wave') }])
+  const problem = expect.stringContaining('downloaded')
+  expect(unheard).toEqual([
+    { user: expect.objectContaining({ username: 'anna' }), problem },
+    { user: expect.objectContaining({ username: 'anna' }), problem },
+  ])
   expect(log()).toEqual([
     'synth_fail queue-full',
     'synth_fail error',

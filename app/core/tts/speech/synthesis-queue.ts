@@ -12,7 +12,7 @@ const TIMEOUTS_BEFORE_MODEL_RESET = 3
 const QUEUE_FULL_LOG_MS = 5000
 
 export interface SynthesisDeps extends Clock {
-  voices: Pick<Voices, 'synthesize' | 'engineFor' | 'isReady' | 'getLastError' | 'resetModel'>
+  voices: Pick<Voices, 'synthesize' | 'findProblem' | 'engineFor' | 'isReady' | 'getLastError' | 'resetModel'>
   events: Pick<TtsEventLog, 'record'>
   broadcast: Broadcast
   isEnabled(): boolean
@@ -54,11 +54,12 @@ export function createSynthesisQueue(deps: SynthesisDeps) {
     events.record('queue_reset', { reason: 'timeout' })
   }
 
-  function deliver({ user, text }: TtsMessage, outcome: Outcome, ms: number): void {
+  function deliver({ user, text, voice: wanted }: TtsMessage, outcome: Outcome, ms: number): void {
     if (typeof outcome === 'string' || !isEnabled()) {
       const reason = typeof outcome === 'string' ? outcome : 'unavailable'
       console.warn(`[TTS AUDIO] failed reason=synthesis-${reason}`)
       events.record('synth_fail', { reason, ms })
+      if (isEnabled()) broadcast('tts-unheard', { user, problem: voices.findProblem(wanted) })
       return
     }
     const { buffer, mime, voice, engine, fallback } = outcome

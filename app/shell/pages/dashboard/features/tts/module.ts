@@ -1,5 +1,6 @@
 import { computed, effect } from '@preact/signals'
 import { ask } from '../../../shared/local-server.ts'
+import { addLog } from '../../frame/activity/activity-log.tsx'
 import { enabledOf } from '../../frame/cards/card.ts'
 import type { DashboardModule } from '../../frame/module.ts'
 import { loadedSettings } from '../../frame/saving/loaded-settings.ts'
@@ -13,6 +14,9 @@ const isEnabled = computed(() => loadedSettings.value?.tts?.enabled === true)
 effect(() => {
   if (!isEnabled.value) player.stop()
 })
+
+/** Said once until a line is heard again: in a busy chat, each one would say the same. */
+let isSilenceTold = false
 
 const speakTest: OwnTest = {
   icon: '🔊',
@@ -50,8 +54,13 @@ export const tts: DashboardModule = {
   settings: [settingsHooks],
   events: {
     'tts-audio'(clip) {
+      isSilenceTold = false
       if (isEnabled.value) player.handleTtsAudio(clip)
     },
     'tts-silence': player.stop,
+    'tts-unheard'({ user, problem = 'The voice gave no answer.' }) {
+      if (!isSilenceTold) addLog(`🔇 Nobody heard the line of ${user.displayName}. ${problem}`, 'disconnect')
+      isSilenceTold = true
+    },
   },
 }
