@@ -3,7 +3,7 @@
 /** Options that are labelled with their own values, as words: "topLeft" reads "Top left". */
 export function plainOptions<const Value extends string>(...values: Value[]): Record<Value, string> {
   const label = (value: string) => {
-    const words = value.replace(/[A-Z]/g, letter => ` ${letter.toLowerCase()}`)
+    const words = value.replace(/(?<=[a-z])[A-Z]/g, letter => ` ${letter.toLowerCase()}`)
     return words.charAt(0).toUpperCase() + words.slice(1)
   }
   return Object.fromEntries(values.map(value => [value, label(value)])) as Record<Value, string>
