@@ -4,7 +4,7 @@ import type { WindowEvents, WindowOptions } from '../desktop-shell.ts'
 import { browserFor, type Page } from './browser.ts'
 import { isPrevented } from './preventable.ts'
 import { WebContents } from './web-contents.ts'
-import { firstStateOf, WindowFrame } from './window-frame.ts'
+import { firstState, WindowFrame } from './window-frame.ts'
 
 const openWindows = new Set<BrowserWindow>()
 
@@ -34,7 +34,7 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
     super()
     const { title, icon, parent, modal = false, show = true, webPreferences = {} } = options
     const { partition, preload, disableBlinkFeatures, disableDialogs } = webPreferences
-    this.#page = popup ?? browserFor(partition).openPage(firstStateOf(options))
+    this.#page = popup ?? browserFor(partition).openPage(firstState())
     this.#frame = new WindowFrame(this.#page.devtools, options, popup !== undefined)
     const ownPage = {
       preload,

@@ -261,7 +261,7 @@ class Browser {
   }
 
   /** A blank page in a hidden window, which begins `minimized` where it would be seen otherwise. */
-  openPage(windowState: 'normal' | 'minimized' = 'normal'): Page {
+  openPage(windowState: 'normal' | 'minimized'): Page {
     const firstPage = this.#firstPage
     this.#firstPage = undefined
     if (firstPage) return firstPage

@@ -1,5 +1,5 @@
 import { browserFor, hasScreen, type Page } from './browser.ts'
-import { WindowFrame } from './window-frame.ts'
+import { firstState, WindowFrame } from './window-frame.ts'
 
 /** Longer than whoever asks again and again leaves between two requests. */
 const IDLE_MS = 60_000
@@ -42,7 +42,7 @@ class SitePage {
   isOpen = true
 
   constructor(partition: string, origin: string, userAgent: string | null) {
-    this.#page = browserFor(partition).openPage()
+    this.#page = browserFor(partition).openPage(firstState())
     const { devtools } = this.#page
     devtools.on('close', () => this.close())
     devtools.on('Network.loadingFailed', ({ errorText }) => {

@@ -25,9 +25,8 @@ const SLIVER_WIDTH = 50
 /** Some window managers bring every new window into view. There, a window that is to stay hidden is minimised. */
 let canHideOffScreen = true
 
-/** How a new window begins. One that leaves the taskbar is put out of sight there. */
-export const firstStateOf = ({ skipTaskbar }: WindowOptions) =>
-  canHideOffScreen || skipTaskbar ? 'normal' : 'minimized'
+/** How a new window begins. */
+export const firstState = () => (canHideOffScreen ? 'normal' : 'minimized')
 
 /** The window around a page. What is done to it happens in the order in which it was asked for. */
 export class WindowFrame {
