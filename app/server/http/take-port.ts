@@ -50,7 +50,11 @@ async function findTokenOfHolder(port: number): Promise<string | null> {
 
 async function ask(port: number, path: string, options?: RequestInit): Promise<Response> {
   const signal = AbortSignal.timeout(ANSWER_TIMEOUT_MS)
-  const response = await fetch(`http://127.0.0.1:${port}/__host/${path}`, { ...options, signal })
+  const response = await fetch(`http://127.0.0.1:${port}/__host/${path}`, {
+    ...options,
+    signal,
+    redirect: 'error',
+  })
   await response.body?.cancel()
   return response
 }
