@@ -52,15 +52,18 @@ test('tests, simulations and replays show but press nothing, and cost no viewer 
     () => call(server.port, '/engagement/test/gift', { body: {} }),
     () => call(server.port, '/simulate/gift', { body: { coins: 5 } }),
     () => post('test'),
-    () => room.gift('long-ago', { createTime: Date.now() - 600_000 }),
-    () => room.chat('long-ago', '!jump', { createTime: Date.now() - 600_000 }),
+    () => {
+      // From before we came, so that it isn't even shown.
+      room.gift('long-ago', { createTime: Date.now() - 600_000 })
+      room.chat('long-ago', '!jump', { createTime: Date.now() - 600_000 })
+    },
   ]) {
     passCooldowns()
     const count = fired.length
     await pretend()
     await expect.poll(() => fired).toHaveLength(count + 1)
   }
-  expect([fired.length, keyboard.runs, reports]).toEqual([5, [], []])
+  expect([fired.length, keyboard.runs, reports]).toEqual([4, [], []])
 
   room.chat('anna', '!jump')
   const run = await keyboard.next()
