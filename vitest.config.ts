@@ -1,8 +1,8 @@
 import { globSync } from 'node:fs'
 import { availableParallelism } from 'node:os'
 import { defineConfig } from 'vitest/config'
-import { isHeavy } from './test/lanes.ts'
-import { PATIENCE_MS } from './test/patience.ts'
+import { isHeavy } from '#test/lanes.ts'
+import { PATIENCE_MS } from '#test/patience.ts'
 
 const TESTS = ['{app,scripts,test}/**/*.test.{ts,tsx}']
 const heavy = globSync(TESTS)

@@ -1,7 +1,7 @@
 import { readFileSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
-import { BUILD_INFO_PATH, createBuildId } from '../app/shell/installation/build-info.ts'
-import { resolveGitCommitHash } from '../app/shell/installation/git-commit.ts'
+import { BUILD_INFO_PATH, createBuildId } from '#shell/installation/build-info.ts'
+import { resolveGitCommitHash } from '#shell/installation/git-commit.ts'
 
 /** Run before an installer is made: an installed build has no source tree to tell what it was made from. */
 const root = dirname(import.meta.dirname)

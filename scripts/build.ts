@@ -10,15 +10,22 @@ import { withWindowPolicy } from './build/window-policy.ts'
  * Bundles every page into `dist/`. A page is a folder with a `main.ts` (or `.tsx`): `chat-feed/` becomes
  * `chat-feed.js`, `chat-feed.css` where it imports styles, and `chat-feed.html`, which is written for it unless it has
  * an `index.html`. Pages can stand together in a folder: `customize/timer/` becomes `customize-timer`.
- * Each script and stylesheet of `shared/` is built on its own as well, for pages that load them by address.
- * Pictures, sounds and other files outside of page folders are copied to the same place.
+ * Each script and stylesheet that lies directly in `shared/` is built on its own as well, for pages that load them by
+ * address. What `public/` holds is copied to the top, and other pictures outside of page folders to the same place.
  */
 const ROOT = dirname(dirname(fileURLToPath(import.meta.url)))
 const DIST = join(ROOT, 'dist')
 const PAGE_ROOTS: PageRoot[] = [
-  { source: 'app/overlay', target: 'overlay', html: overlayHtml, publicPath: '/', loadedByAddress: 'shared' },
   {
-    source: 'app/shell/pages',
+    source: 'app/overlay',
+    target: 'overlay',
+    html: overlayHtml,
+    publicPath: '/',
+    loadedByAddress: 'shared',
+    servedAsItIs: 'public',
+  },
+  {
+    source: 'app/ui',
     target: 'shell',
     html: windowHtml,
     finishHtml: withWindowPolicy,
@@ -53,6 +60,8 @@ interface PageRoot {
   publicPath?: string
   /** The folder whose scripts and stylesheets are also built one by one. */
   loadedByAddress?: string
+  /** The folder whose files have the addresses that pages know them by. */
+  servedAsItIs?: string
 }
 
 function filesBelow(folder: string): string[] {
@@ -104,8 +113,10 @@ async function bundle(root: PageRoot): Promise<Map<string, Uint8Array>> {
     // What lies in a page's folder gets into `dist/` by being imported.
     if (pages.some(page => file.startsWith(page.folder + sep))) continue
     const name = relative(folder, file)
-    if (isAsset(file) || file.endsWith('.html')) files.set(join(outdir, name), readFileSync(file))
-    else if (name.split(sep)[0] === root.loadedByAddress && (isCode(file) || file.endsWith('.css')))
+    if (root.servedAsItIs && name.startsWith(root.servedAsItIs + sep))
+      files.set(join(outdir, name.slice(root.servedAsItIs.length + 1)), readFileSync(file))
+    else if (isAsset(file) || file.endsWith('.html')) files.set(join(outdir, name), readFileSync(file))
+    else if (dirname(name) === root.loadedByAddress && (isCode(file) || file.endsWith('.css')))
       entryPoints.push({ in: file, out: name.replace(/\.\w+$/, '') })
   }
   const { outputFiles } = await esbuild.build({

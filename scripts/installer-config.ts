@@ -1,4 +1,4 @@
-import { UPDATE_FEED_URL } from '../app/contracts/maker-addresses.ts'
+import { UPDATE_FEED_URL } from '#contracts/maker-addresses.ts'
 
 /** What electron-builder is told. With a certificate (`CSC_LINK`), updates must bear the same publisher. */
 export const INSTALLER_CONFIG = {
@@ -29,7 +29,7 @@ export const INSTALLER_CONFIG = {
   extraResources: [{ from: 'app/resources/kokoro-cache', to: 'kokoro-cache' }],
   win: {
     target: [{ target: 'nsis', arch: ['x64'] }],
-    icon: 'app/shell/pages/zintra-logo.ico',
+    icon: 'app/ui/zintra-logo.ico',
     verifyUpdateCodeSignature: true,
   },
   // For one user, so that an update needs no administrator.

@@ -1,7 +1,7 @@
 import { spawnSync } from 'node:child_process'
 import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
-import { BUILD_INFO_PATH } from '../app/shell/installation/build-info.ts'
+import { BUILD_INFO_PATH } from '#shell/installation/build-info.ts'
 import { INSTALLER_CONFIG } from './installer-config.ts'
 
 /** Makes the Windows installer and its update feed in `release/`. */

@@ -2,9 +2,9 @@ import { once } from 'node:events'
 import { mkdirSync, mkdtempSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
-import { startLocalServer } from '../test/local-server.ts'
-import { createManualClock } from '../test/manual-clock.ts'
-import { createDataRoot, startProgram } from '../test/programs.ts'
+import { startLocalServer } from '#test/local-server.ts'
+import { createManualClock } from '#test/manual-clock.ts'
+import { createDataRoot, startProgram } from '#test/programs.ts'
 
 async function installPack(dataRoot: string, ...folder: string[]) {
   const program = startProgram('scripts/path-pack.ts', dataRoot, ...folder)

@@ -8,15 +8,10 @@ import { createReadStream, existsSync, mkdtempSync, openAsBlob, readdirSync, rmS
 import { tmpdir } from 'node:os'
 import { basename, dirname, join, resolve } from 'node:path'
 import { pipeline } from 'node:stream/promises'
-import {
-  type AssetKind,
-  PACK_ID,
-  type PackAsset,
-  validateAsset,
-} from '../app/core/choose-path/pack/manifest.ts'
-import { createPathPack, downloadHostOf } from '../app/core/choose-path/pack/pack.ts'
-import { messageOf } from '../app/core/message-of.ts'
-import { settings } from '../app/core/settings/store.ts'
+import { type AssetKind, PACK_ID, type PackAsset, validateAsset } from '#core/choose-path/pack/manifest.ts'
+import { createPathPack, downloadHostOf } from '#core/choose-path/pack/pack.ts'
+import { messageOf } from '#core/message-of.ts'
+import { settings } from '#core/settings/store.ts'
 import { makeSample } from './path-pack/sample.ts'
 
 const host = downloadHostOf(settings.getSettings())

@@ -16,7 +16,7 @@ import {
 import { delimiter, dirname, join, sep } from 'node:path'
 import { isatty } from 'node:tty'
 import { fileURLToPath } from 'node:url'
-import { findBrowser } from '../app/shell/desktop/find-browser.mjs'
+import { findBrowser } from '../app/desktop/find-browser.mjs'
 import { isUpToDate } from './build/up-to-date.mjs'
 import { createPrinter } from './terminal.mjs'
 
@@ -36,6 +36,10 @@ const TASKS = {
   dev: [['scripts/dev.ts']],
   build: [['scripts/build.ts']],
   bench: [['scripts/build.ts'], ['scripts/bench.ts']],
+  art: ['logo', 'overlay-art', 'pad-art', 'rank-emblems', 'boss-sounds'].map(name => [
+    `scripts/art/${name}.ts`,
+  ]),
+  defaults: [['scripts/defaults.ts']],
   screenshots: [['scripts/build.ts'], ['scripts/screenshots.ts']],
   'path-pack': [['scripts/path-pack.ts']],
   package: [

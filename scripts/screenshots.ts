@@ -8,19 +8,19 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { chromium, type Page } from 'playwright-core'
-import type { LiveEvents } from '../app/platforms/tiktok/transports/live-connection.ts'
-import { findBrowser } from '../app/shell/desktop/find-browser.mjs'
-import { injectGamepads, plugIn } from '../test/features/gamepad.ts'
+import { findBrowser } from '#desktop/find-browser.mjs'
+import type { LiveEvents } from '#platforms/tiktok/transports/live-connection.ts'
+import { injectGamepads, plugIn } from '#test/features/gamepad.ts'
 
 const IMAGES = join(import.meta.dirname, '..', 'docs', 'images')
 const dataRoot = mkdtempSync(join(tmpdir(), 'zintra-screenshots-'))
 // Before anything of ours loads: the pictures must neither show nor change the settings of whoever takes them.
 process.env.ZINTRA_USER_DATA_ROOT = dataRoot
-const { windowQuery } = await import('../app/server/http/window-key.ts')
-const { SHELL_PAGES_DIR } = await import('../app/core/paths.ts')
-const { createEngines } = await import('../app/server/engines.ts')
-const { createLocalServer } = await import('../app/server/local-server.ts')
-const { settings } = await import('../app/core/settings/store.ts')
+const { windowQuery } = await import('#server/http/window-key.ts')
+const { SHELL_PAGES_DIR } = await import('#core/paths.ts')
+const { createEngines } = await import('#server/engines.ts')
+const { createLocalServer } = await import('#server/local-server.ts')
+const { settings } = await import('#core/settings/store.ts')
 
 const PICTURES = 'https://pictures.example'
 

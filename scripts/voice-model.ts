@@ -1,4 +1,4 @@
-import { findMissingModelFiles, resolveKokoroCacheDir } from '../app/core/tts/voices/local/model-files.ts'
+import { findMissingModelFiles, resolveKokoroCacheDir } from '#core/tts/voices/local/model-files.ts'
 import { fetchVoiceModel } from './voice-model/download.ts'
 
 /** Runs beside the application, which finds the model with the first clip after it has arrived. */

@@ -1,7 +1,7 @@
 import { type Browser, type BrowserContextOptions, chromium, type Page } from 'playwright-core'
 import { afterAll, afterEach, onTestFinished, TestRunner } from 'vitest'
-import { UNUSED_FEATURES } from '../app/shell/desktop/chromium/unused-features.ts'
-import { extraFlags, findBrowser } from '../app/shell/desktop/find-browser.mjs'
+import { UNUSED_FEATURES } from '#desktop/chromium/unused-features.ts'
+import { extraFlags, findBrowser } from '#desktop/find-browser.mjs'
 import { PATIENCE_MS } from './patience.ts'
 
 /** Pages for tests, in the browser that this machine has: one browser a test file, started when first asked for. */

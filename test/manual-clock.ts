@@ -1,4 +1,4 @@
-import type { Clock } from '../app/core/clock.ts'
+import type { Clock } from '#core/clock.ts'
 
 interface Timer {
   dueAt: number

@@ -6,7 +6,7 @@ import {
   type PushListener,
   type PushName,
   REQUESTS,
-} from '../app/contracts/bridge.ts'
+} from '#contracts/bridge.ts'
 import { openPage } from './browser.ts'
 import { watchToasts } from './toasts.ts'
 import { untilSettled, watchTraffic } from './traffic.ts'

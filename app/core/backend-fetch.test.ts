@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { BACKEND_URL } from '../contracts/maker-addresses.ts'
+import { BACKEND_URL } from '#contracts/maker-addresses.ts'
 import { backendFetch, resolveBackendBase, setBackendFetchImpl, setPackagedBuild } from './backend-fetch.ts'
 import { settings } from './settings/store.ts'
 

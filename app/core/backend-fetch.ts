@@ -1,4 +1,4 @@
-import { BACKEND_URL, isPlaceholder } from '../contracts/maker-addresses.ts'
+import { BACKEND_URL, isPlaceholder } from '#contracts/maker-addresses.ts'
 import { settings } from './settings/store.ts'
 
 let implementation: typeof fetch | null = null

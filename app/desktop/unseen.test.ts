@@ -1,7 +1,7 @@
 import { createRequire } from 'node:module'
 import { promisify } from 'node:util'
 import { expect, onTestFinished, test } from 'vitest'
-import { startDesk } from '../../../test/desk.ts'
+import { startDesk } from '#test/desk.ts'
 
 interface WindowEvent {
   name: string

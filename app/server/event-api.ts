@@ -1,7 +1,7 @@
 import { once } from 'node:events'
 import type { AddressInfo } from 'node:net'
 import { type WebSocket, WebSocketServer } from 'ws'
-import type { EventApiSettings } from '../contracts/settings/event-api.ts'
+import type { EventApiSettings } from '#contracts/settings/event-api.ts'
 import { createChatterCheck, createGuestPlaces, MAX_INBOUND_BYTES, MAX_WAITING_BYTES } from './listeners.ts'
 
 export type EventApiStart =

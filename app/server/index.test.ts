@@ -1,12 +1,12 @@
 import { once } from 'node:events'
 import { createServer } from 'node:net'
 import { expect, onTestFinished, test } from 'vitest'
-import { call } from '../../test/http-call.ts'
-import { STREAMER_WITH_KEY } from '../../test/live-room/join.ts'
-import { startLiveRoom } from '../../test/live-room/room.ts'
-import { createDataRoot, findFreePort, startApplication, startProgram } from '../../test/programs.ts'
-import { normalizeTrigger } from '../contracts/trigger-rules.ts'
-import { settings } from '../core/settings/store.ts'
+import { normalizeTrigger } from '#contracts/trigger-rules.ts'
+import { settings } from '#core/settings/store.ts'
+import { call } from '#test/http-call.ts'
+import { STREAMER_WITH_KEY } from '#test/live-room/join.ts'
+import { startLiveRoom } from '#test/live-room/room.ts'
+import { createDataRoot, findFreePort, startApplication, startProgram } from '#test/programs.ts'
 import { start } from './index.ts'
 
 test('it says where everything answers, at the ports in use', async () => {

@@ -3,8 +3,8 @@ import type { AddressInfo } from 'node:net'
 import express from 'express'
 import { Server, type Socket } from 'socket.io'
 import type { WebSocket } from 'ws'
-import type { Broadcast, ServerToClientEvents } from '../contracts/socket-events.ts'
-import { SHELL_PAGES_DIR } from '../core/paths.ts'
+import type { Broadcast, ServerToClientEvents } from '#contracts/socket-events.ts'
+import { SHELL_PAGES_DIR } from '#core/paths.ts'
 import type { Engines } from './engines.ts'
 import {
   answerKeyHolders,

@@ -1,13 +1,13 @@
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterAll, expect, test } from 'vitest'
-import { answerWith, startDesktop } from '../../test/desktop.ts'
-import { startLiveRoom } from '../../test/live-room/room.ts'
-import { startSite } from '../../test/live-room/site.ts'
-import { openOverlayPage } from '../../test/overlay-page.ts'
-import { createDataRoot, findFreePort, startApplication, stop } from '../../test/programs.ts'
-import type { ReportRequest } from '../contracts/features/diagnostics.ts'
-import { LEGAL } from '../contracts/legal-copy.ts'
+import type { ReportRequest } from '#contracts/features/diagnostics.ts'
+import { LEGAL } from '#contracts/legal-copy.ts'
+import { answerWith, startDesktop } from '#test/desktop.ts'
+import { startLiveRoom } from '#test/live-room/room.ts'
+import { startSite } from '#test/live-room/site.ts'
+import { openOverlayPage } from '#test/overlay-page.ts'
+import { createDataRoot, findFreePort, startApplication, stop } from '#test/programs.ts'
 
 /** What the whole application tells a streamer about their connection. */
 

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import { activeTitle, click, clickBlindly, press, startDesk, type, visibleTitles } from '../../test/desk.ts'
-import { createUser, enterBrowser, startDesktop } from '../../test/desktop.ts'
-import type { Answer } from '../../test/live-room/host.ts'
-import { startSite } from '../../test/live-room/site.ts'
+import { activeTitle, click, clickBlindly, press, startDesk, type, visibleTitles } from '#test/desk.ts'
+import { createUser, enterBrowser, startDesktop } from '#test/desktop.ts'
+import type { Answer } from '#test/live-room/host.ts'
+import { startSite } from '#test/live-room/site.ts'
 
 test("a new streamer's first minutes, with a mouse and a keyboard", async () => {
   await startDesk()

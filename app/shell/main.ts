@@ -1,7 +1,7 @@
 import { readFileSync, writeFileSync } from 'node:fs'
 import { enableCompileCache } from 'node:module'
 import { dirname, join } from 'node:path'
-import { app } from './desktop/index.ts'
+import { app } from '#desktop/index.ts'
 import { IS_PACKAGED } from './installation/installed-build.ts'
 import { installLogGuards } from './installation/log-guards.ts'
 import { failStart } from './start-failure.ts'

@@ -1,11 +1,11 @@
 /**
- * A contact sheet of the bosses, for whoever draws them: `node scripts/boss-sheet.ts sheet.png idle:0 dying:14`
+ * A contact sheet of the bosses, for whoever draws them: `node scripts/art/boss-sheet.ts sheet.png idle:0 dying:14`
  * shows those frames of every set, and `slash:2` that frame of every hit effect.
  */
 import { join } from 'node:path'
 import { buildSync } from 'esbuild'
 import { chromium } from 'playwright-core'
-import { findBrowser } from '../app/shell/desktop/find-browser.mjs'
+import { findBrowser } from '#desktop/find-browser.mjs'
 
 const [path = 'bosses.png', ...wanted] = process.argv.slice(2)
 
@@ -27,7 +27,7 @@ const SHEET = `
     }
   }`
 
-const resolveDir = join(import.meta.dirname, '..', 'app', 'overlay', 'boss')
+const resolveDir = join(import.meta.dirname, '..', '..', 'app', 'overlay', 'boss')
 const { outputFiles } = buildSync({ stdin: { contents: SHEET, resolveDir }, bundle: true, write: false })
 const browser = await chromium.launch({ executablePath: findBrowser() })
 const page = await browser.newPage({ viewport: { width: 5 * 350, height: 350 } })

@@ -1,9 +1,9 @@
-/** Synthesises the boss battle's sounds. Run by hand after a change here: `node scripts/boss-sounds.ts`. */
+/** Synthesises the boss battle's sounds. Run `npm run art` after a change here. */
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { mix, noise, tone, toWav, type Voice } from './synthesiser.ts'
 
-const FOLDER = join(import.meta.dirname, '..', 'app', 'overlay', 'sounds', 'boss')
+const FOLDER = join(import.meta.dirname, '..', '..', 'app', 'overlay', 'public', 'sounds', 'boss')
 
 const BELL = [1, 0.45, 0.2, 0.1]
 const BRASS = [1, 0.7, 0.55, 0.4, 0.28, 0.18, 0.1]

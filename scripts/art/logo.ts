@@ -1,12 +1,12 @@
 /**
- * Draws the window icon and the picture of the logo from its SVG. Run by hand after the drawing changes:
- * `node scripts/logo.ts`. Operating systems take no SVG for a window.
+ * Draws the window icon and the picture of the logo from its SVG. Run `npm run art` after the drawing
+ * changes. Operating systems take no SVG for a window.
  */
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { openSvgPainter } from './svg-painter.ts'
 
-const FOLDER = join(import.meta.dirname, '..', 'app', 'shell', 'pages')
+const FOLDER = join(import.meta.dirname, '..', '..', 'app', 'ui')
 const ICON_SIZES = [16, 32, 48, 256]
 
 const painter = await openSvgPainter()

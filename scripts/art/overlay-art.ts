@@ -1,13 +1,13 @@
 /**
- * Draws the pictures that overlays load from `/images/` and `/img/`. Run by hand after one of their drawings changes:
- * `node scripts/overlay-art.ts`.
+ * Draws the pictures that overlays load from `/images/` and `/img/`. Run `npm run art` after one of their
+ * drawings changes.
  */
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
-import { DOORS_PREVIEW } from '../app/contracts/features/choose-path.ts'
+import { DOORS_PREVIEW } from '#contracts/features/choose-path.ts'
 import { openSvgPainter } from './svg-painter.ts'
 
-const OVERLAY = join(import.meta.dirname, '..', 'app', 'overlay')
+const OVERLAY = join(import.meta.dirname, '..', '..', 'app', 'overlay')
 
 /** At least twice the size at which each shows. */
 const PICTURES = [
@@ -30,10 +30,10 @@ const PICTURES = [
 
 const painter = await openSvgPainter()
 for (const [drawing, name, width, height] of PICTURES) {
-  const file = join(OVERLAY, 'images', `${name}.png`)
+  const file = join(OVERLAY, 'public', 'images', `${name}.png`)
   mkdirSync(dirname(file), { recursive: true })
   writeFileSync(file, await painter.draw(join(OVERLAY, 'shared', 'art', `${drawing}.svg`), width, height))
 }
 const doors = await painter.draw(join(OVERLAY, 'shared', 'art', 'doors.svg'), 1080)
-writeFileSync(join(OVERLAY, DOORS_PREVIEW), await painter.toWebp(doors))
+writeFileSync(join(OVERLAY, 'public', DOORS_PREVIEW), await painter.toWebp(doors))
 await painter.close()

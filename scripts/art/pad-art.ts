@@ -1,7 +1,7 @@
-/** Writes the pictures of the three pads. Run by hand after a drawing or a box changes: `node scripts/pad-art.ts`. */
+/** Writes the pictures of the three pads. Run `npm run art` after a drawing or a box changes. */
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
-import { CONTROLLERS } from '../app/contracts/controller/controllers.ts'
+import { CONTROLLERS } from '#contracts/controller/controllers.ts'
 import { render } from './pad-art/drawing.ts'
 import { ps4Drawings } from './pad-art/ps4.ts'
 import { ps5Drawings, ps5Outlines } from './pad-art/ps5.ts'
@@ -10,7 +10,7 @@ import { xboxDrawings } from './pad-art/xbox.ts'
 const DRAWINGS = { ps5: ps5Drawings, ps4: ps4Drawings, xbox: xboxDrawings }
 
 function write(address: string, picture: string): void {
-  const file = join(import.meta.dirname, '..', 'app', 'overlay', address)
+  const file = join(import.meta.dirname, '..', '..', 'app', 'overlay', 'public', address)
   mkdirSync(dirname(file), { recursive: true })
   writeFileSync(file, picture)
 }

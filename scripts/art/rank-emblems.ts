@@ -1,18 +1,18 @@
 /**
- * Draws the emblems under `/ranks/`. Run by hand after a ladder or a drawing changes:
- * `node scripts/rank-emblems.ts [contact-sheet.html]`.
+ * Draws the emblems under `/ranks/`. Run `npm run art` after a ladder or a drawing changes;
+ * `node scripts/art/rank-emblems.ts contact-sheet.html` shows all of them on one page as well.
  */
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
-import { followRankSystems, ranksOf, UNRANKED } from '../app/contracts/ranks/ladders.ts'
-import { FOLLOW_REVEAL_GAMES } from '../app/contracts/settings/follow-reveal.ts'
+import { followRankSystems, ranksOf, UNRANKED } from '#contracts/ranks/ladders.ts'
+import { FOLLOW_REVEAL_GAMES } from '#contracts/settings/follow-reveal.ts'
 import { drawEmblem } from './rank-emblems/draw-emblem.ts'
 import { FAMILIES } from './rank-emblems/families.ts'
 import { openSvgPainter } from './svg-painter.ts'
 
 const PICKER_SIZE = 128
 
-const fileOf = (address: string) => join(import.meta.dirname, '..', 'app', 'overlay', address)
+const fileOf = (address: string) => join(import.meta.dirname, '..', '..', 'app', 'overlay', 'public', address)
 
 function save(address: string, contents: string | Buffer): void {
   mkdirSync(dirname(fileOf(address)), { recursive: true })

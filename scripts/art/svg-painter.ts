@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { chromium } from 'playwright-core'
-import { findBrowser } from '../app/shell/desktop/find-browser.mjs'
+import { findBrowser } from '#desktop/find-browser.mjs'
 
 /** Turns drawings into PNGs with a clear background, square unless a height is given. */
 export async function openSvgPainter() {

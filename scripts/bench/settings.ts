@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { createSettingsStore } from '../../app/core/settings/store.ts'
+import { createSettingsStore } from '#core/settings/store.ts'
 import type { Figure } from '../bench.ts'
 
 const READS = 500_000

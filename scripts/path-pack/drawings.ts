@@ -1,7 +1,7 @@
 /** Runs in a browser: draws the sample's pictures and hands them to whoever served the page. */
-import { characterFrames, FRAME_SIZE, type Frame, spawnFrames } from '../../app/overlay/boss/art/frames.ts'
-import { BOSS_MANIFEST, type BossId } from '../../app/overlay/boss/sprites/manifest.ts'
-import doors from '../../app/overlay/shared/art/doors.svg'
+import { characterFrames, FRAME_SIZE, type Frame, spawnFrames } from '#overlay/boss/art/frames.ts'
+import { BOSS_MANIFEST, type BossId } from '#overlay/boss/sprites/manifest.ts'
+import doors from '#overlay/shared/art/doors.svg'
 import { FRAMES_PER_SECOND, LEVEL_SECONDS, LEVEL_SIZE, type Pictures } from './pictures.ts'
 
 const DOOR_SIZE = 1080

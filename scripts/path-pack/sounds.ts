@@ -1,4 +1,4 @@
-import { mix, noise, tone, toWav, type Voice } from '../synthesiser.ts'
+import { mix, noise, tone, toWav, type Voice } from '../art/synthesiser.ts'
 
 const VOTE_SECONDS = 30
 const CHORDS = [

@@ -5,9 +5,9 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { MODEL_REVISION } from '../../app/core/tts/voices/local/model-files.ts'
-import { type Reply, replies } from '../../test/voices/services.ts'
-import { MODEL_FOLDER, TINY_MODEL } from '../../test/voices/tiny-model.ts'
+import { MODEL_REVISION } from '#core/tts/voices/local/model-files.ts'
+import { type Reply, replies } from '#test/voices/services.ts'
+import { MODEL_FOLDER, TINY_MODEL } from '#test/voices/tiny-model.ts'
 import { fetchVoiceModel } from './download.ts'
 
 const WEIGHTS = Buffer.alloc(3_000_000, 'weights')

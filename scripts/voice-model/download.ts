@@ -3,14 +3,14 @@ import { createWriteStream, statSync } from 'node:fs'
 import { mkdir, rename, rm } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { pipeline } from 'node:stream/promises'
-import { sweepTemporaryFiles, temporaryPathFor } from '../../app/core/files/atomic-write.ts'
+import { sweepTemporaryFiles, temporaryPathFor } from '#core/files/atomic-write.ts'
 import {
   MODEL_FILES,
   MODEL_ID,
   MODEL_REVISION,
   type ModelFile,
   modelFilePath,
-} from '../../app/core/tts/voices/local/model-files.ts'
+} from '#core/tts/voices/local/model-files.ts'
 
 const PROGRESS_STEP_PERCENT = 10
 const MEGABYTE = 1_000_000

@@ -1,6 +1,6 @@
-import type { StreamChange } from '../../app/core/analytics/recorder.ts'
-import { openStore } from '../../app/core/analytics/store/schema.ts'
-import { createWrites } from '../../app/core/analytics/store/writes.ts'
+import type { StreamChange } from '#core/analytics/recorder.ts'
+import { openStore } from '#core/analytics/store/schema.ts'
+import { createWrites } from '#core/analytics/store/writes.ts'
 
 const DAY_MS = 86_400_000
 const LIVE_MS = 2 * 3_600_000

@@ -1,9 +1,9 @@
 import { join } from 'node:path'
 import { build } from 'esbuild'
 import type { Page } from 'playwright-core'
-import type * as frames from '../../app/overlay/boss/art/frames.ts'
-import type * as sounds from '../../app/overlay/boss/sounds.ts'
-import type * as sprites from '../../app/overlay/boss/sprites/boss-sprites.ts'
+import type * as frames from '#overlay/boss/art/frames.ts'
+import type * as sounds from '#overlay/boss/sounds.ts'
+import type * as sprites from '#overlay/boss/sprites/boss-sprites.ts'
 
 declare global {
   const bossParts: typeof frames & typeof sounds & typeof sprites

@@ -4,7 +4,7 @@ import type {
   CreatorTrigger,
   ItemToSave,
   ScreenWithUrl,
-} from '../../app/contracts/features/creator.ts'
+} from '#contracts/features/creator.ts'
 import { call } from '../http-call.ts'
 
 /** One pixel. */

@@ -1,8 +1,8 @@
 import { DatabaseSync } from 'node:sqlite'
-import { SIGNED_OUT_STATE } from '../../app/contracts/features/spotify.ts'
-import type { ServerEvent } from '../../app/contracts/socket-events.ts'
-import { createCatalog } from '../../app/core/catalog/store.ts'
-import { createEngagement, type EngagementDeps } from '../../app/core/engagement/index.ts'
+import { SIGNED_OUT_STATE } from '#contracts/features/spotify.ts'
+import type { ServerEvent } from '#contracts/socket-events.ts'
+import { createCatalog } from '#core/catalog/store.ts'
+import { createEngagement, type EngagementDeps } from '#core/engagement/index.ts'
 
 export const TIKTOK_SITE = 'https://tiktok.example'
 

@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process'
 import { afterEach, vi } from 'vitest'
-import type { ExecutorOptions } from '../../app/core/interactions/executor.ts'
+import type { ExecutorOptions } from '#core/interactions/executor.ts'
 import { createManualClock } from '../manual-clock.ts'
 
 const STAND_IN = `process.on('message', ({ code, stderr }) => process.stderr.write(stderr, () => process.exit(code)))`

@@ -1,6 +1,6 @@
 import { afterAll, afterEach } from 'vitest'
-import { closeBrowsers } from '../../app/shell/desktop/chromium/browser.ts'
-import { app, BrowserWindow } from '../../app/shell/desktop/index.ts'
+import { closeBrowsers } from '#desktop/chromium/browser.ts'
+import { app, BrowserWindow } from '#desktop/index.ts'
 import type { LiveRoom } from './room.ts'
 import { startSite } from './site.ts'
 

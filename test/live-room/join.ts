@@ -1,5 +1,5 @@
 import { afterAll, onTestFinished, TestRunner, vi } from 'vitest'
-import type { Engines } from '../../app/server/engines.ts'
+import type { Engines } from '#server/engines.ts'
 import { type LiveRoom, type RoomState, startLiveRoom } from './room.ts'
 
 /** With these, the application joins the room of `startLiveRoom` by itself: `startApplication({ settings })`. */

@@ -17,7 +17,7 @@ registerHooks({
 })
 globalThis.fetch = fetchFromSite(feedUrl!, fetch)
 
-const { app } = await import('../../app/shell/desktop/index.ts')
+const { app } = await import('#desktop/index.ts')
 Object.assign(app, { isPackaged: true })
 Object.assign(process, { resourcesPath: folder })
 process.env.XDG_CACHE_HOME = folder
@@ -26,4 +26,4 @@ const require = createRequire(import.meta.url)
 const electron = { app, net: { request }, session: { fromPartition: () => undefined } }
 require.cache[require.resolve('electron')] = { loaded: true, exports: electron } as NodeJS.Module
 
-await import('../../app/shell/main.ts')
+await import('#shell/main.ts')

@@ -7,7 +7,7 @@ import { tmpdir } from 'node:os'
 import { delimiter, extname, join } from 'node:path'
 import { ElectronHttpExecutor } from 'electron-updater/out/electronHttpExecutor.js'
 import { onTestFinished, vi } from 'vitest'
-import { UpdateClient } from '../../app/shell/updates/update-client.ts'
+import { UpdateClient } from '#shell/updates/update-client.ts'
 
 /** The library's own would require `electron`, and outside Electron that starts a download. */
 class NodeHttpExecutor extends ElectronHttpExecutor {

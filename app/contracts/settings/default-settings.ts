@@ -41,7 +41,7 @@ import { ttsOverlayDefaults } from './tts-overlay.ts'
 import { twitchDefaults } from './twitch.ts'
 import { winLossOverlayDefaults } from './win-loss-overlay.ts'
 
-/** What a new settings file holds, in this order. `scripts/defaults.ts` writes it to `app/config`. */
+/** What a new settings file holds, in this order. `npm run defaults` writes it to `app/config`. */
 export const defaultSettings: Settings = {
   consent: consentDefaults,
   tiktokUsername: '',

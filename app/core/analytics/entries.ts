@@ -1,5 +1,5 @@
-import { type EngagementPayloads, isInert, type PublicViewer } from '../../contracts/engagement.ts'
-import type { Counts } from '../../contracts/features/analytics.ts'
+import { type EngagementPayloads, isInert, type PublicViewer } from '#contracts/engagement.ts'
+import type { Counts } from '#contracts/features/analytics.ts'
 import { UNNAMED } from '../engagement/viewers.ts'
 
 const MAX_NAME_LENGTH = 80

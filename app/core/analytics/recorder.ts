@@ -1,4 +1,4 @@
-import { isInert } from '../../contracts/engagement.ts'
+import { isInert } from '#contracts/engagement.ts'
 import { type Entry, entryOf, type RecordedPayload, type RecordedType } from './entries.ts'
 
 const MAX_QUEUED = 10_000

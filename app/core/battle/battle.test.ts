@@ -1,13 +1,9 @@
 import { expect, test, vi } from 'vitest'
-import { createManualClock } from '../../../test/manual-clock.ts'
-import type { BattleLine, BattleStart } from '../../contracts/features/battle.ts'
-import {
-  type BattleSettings,
-  battleDefaults,
-  chatCommentaryDefaults,
-} from '../../contracts/settings/battle.ts'
-import { battleOverlayDefaults } from '../../contracts/settings/battle-overlay.ts'
-import { outboundChatDefaults } from '../../contracts/settings/outbound-chat.ts'
+import type { BattleLine, BattleStart } from '#contracts/features/battle.ts'
+import { type BattleSettings, battleDefaults, chatCommentaryDefaults } from '#contracts/settings/battle.ts'
+import { battleOverlayDefaults } from '#contracts/settings/battle-overlay.ts'
+import { outboundChatDefaults } from '#contracts/settings/outbound-chat.ts'
+import { createManualClock } from '#test/manual-clock.ts'
 import { createDice } from './dice.ts'
 import { simulateExchange } from './exchange.ts'
 import { createBattle } from './index.ts'

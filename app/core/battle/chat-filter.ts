@@ -1,4 +1,4 @@
-import type { ChatCommentary } from '../../contracts/settings/battle.ts'
+import type { ChatCommentary } from '#contracts/settings/battle.ts'
 import type { Line } from './exchange.ts'
 
 /** Alerts come exactly as far apart as the shortest limit, and a timer may be a little early. */

@@ -1,5 +1,5 @@
-import type { BattleFormat, BattlePlayer } from '../../contracts/features/battle.ts'
-import type { BattleSettings, KeyMoment } from '../../contracts/settings/battle.ts'
+import type { BattleFormat, BattlePlayer } from '#contracts/features/battle.ts'
+import type { BattleSettings, KeyMoment } from '#contracts/settings/battle.ts'
 import { COMMENTARY, fill } from './commentary.ts'
 import type { Dice } from './dice.ts'
 

@@ -1,5 +1,5 @@
-import type { BattleFormat, BattlePlayer } from '../../contracts/features/battle.ts'
-import type { BattleSettings } from '../../contracts/settings/battle.ts'
+import type { BattleFormat, BattlePlayer } from '#contracts/features/battle.ts'
+import type { BattleSettings } from '#contracts/settings/battle.ts'
 import { COMMENTARY, fill, getRoundName, STADIUMS } from './commentary.ts'
 import type { Dice } from './dice.ts'
 import { type Line, outcomeNames, shortName, simulateExchange, type Team } from './exchange.ts'

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
-import { createManualClock } from '../../../test/manual-clock.ts'
-import { type BossOverlaySettings, bossOverlayDefaults } from '../../contracts/settings/boss-overlay.ts'
+import { type BossOverlaySettings, bossOverlayDefaults } from '#contracts/settings/boss-overlay.ts'
+import { createManualClock } from '#test/manual-clock.ts'
 import { createBoss } from './index.ts'
 
 /** Every hit deals 10 unless `random` is given. Timers come `lateMs` late, as on a busy event loop. */

@@ -1,4 +1,4 @@
-import { type BossContributor, MAX_CONTRIBUTORS } from '../../contracts/features/boss.ts'
+import { type BossContributor, MAX_CONTRIBUTORS } from '#contracts/features/boss.ts'
 import { Ranking } from '../engagement/ranking.ts'
 
 const LPS_WINDOW_MS = 1000

@@ -10,9 +10,9 @@ import {
   INTRO_TOTAL_MS,
   multiplierFor,
   OUTRO_DURATION_MS,
-} from '../../contracts/features/boss.ts'
-import type { Settings } from '../../contracts/settings/settings.ts'
-import type { Broadcast } from '../../contracts/socket-events.ts'
+} from '#contracts/features/boss.ts'
+import type { Settings } from '#contracts/settings/settings.ts'
+import type { Broadcast } from '#contracts/socket-events.ts'
 import type { Clock } from '../clock.ts'
 import { tolerate } from '../tolerate.ts'
 import { DEFAULT_CONFIG, levelHp, readBossConfig } from './config.ts'

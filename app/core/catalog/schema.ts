@@ -1,5 +1,5 @@
 import type { DatabaseSync } from 'node:sqlite'
-import type { CatalogGift, GiftSource } from '../../contracts/features/catalog.ts'
+import type { CatalogGift, GiftSource } from '#contracts/features/catalog.ts'
 import { SEEN_GIFT_SEEDS } from '../engagement/session.ts'
 import { tolerate } from '../tolerate.ts'
 import { collectImageUrls } from './gift-record.ts'

@@ -1,5 +1,5 @@
-import { normalizeOutboundChat } from '../../contracts/settings/outbound-chat.ts'
-import type { Settings } from '../../contracts/settings/settings.ts'
+import { normalizeOutboundChat } from '#contracts/settings/outbound-chat.ts'
+import type { Settings } from '#contracts/settings/settings.ts'
 import type { Clock } from '../clock.ts'
 import { checkReady, createRoomQueue, log, type RoomQueue, type Sender } from './room-queue.ts'
 import { providerViewerId, roomScope } from './scopes.ts'

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { createManualClock } from '../../../test/manual-clock.ts'
-import type { PackStatus } from '../../contracts/features/choose-path.ts'
+import type { PackStatus } from '#contracts/features/choose-path.ts'
+import { createManualClock } from '#test/manual-clock.ts'
 import { createChoosePath, type Voter } from './game.ts'
 import type { PublicCatalog } from './pack/pack.ts'
 

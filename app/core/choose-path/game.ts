@@ -8,11 +8,11 @@ import {
   type PathSide,
   type RoundChanged,
   type StartResult,
-} from '../../contracts/features/choose-path.ts'
-import { normalizeChoosePathOverlay } from '../../contracts/settings/choose-path-overlay.ts'
-import type { Settings } from '../../contracts/settings/settings.ts'
-import type { Broadcast } from '../../contracts/socket-events.ts'
-import { isStreamer } from '../../contracts/viewer-roles.ts'
+} from '#contracts/features/choose-path.ts'
+import { normalizeChoosePathOverlay } from '#contracts/settings/choose-path-overlay.ts'
+import type { Settings } from '#contracts/settings/settings.ts'
+import type { Broadcast } from '#contracts/socket-events.ts'
+import { isStreamer } from '#contracts/viewer-roles.ts'
 import type { Clock } from '../clock.ts'
 import type { ViewerRecord } from '../engagement/viewers.ts'
 import { tolerate } from '../tolerate.ts'

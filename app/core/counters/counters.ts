@@ -5,8 +5,8 @@ import {
   clampInt,
   MAX_STEP,
   type WinLossPublicState,
-} from '../../contracts/features/counters.ts'
-import type { Broadcast } from '../../contracts/socket-events.ts'
+} from '#contracts/features/counters.ts'
+import type { Broadcast } from '#contracts/socket-events.ts'
 import type { Clock } from '../clock.ts'
 import { tolerate } from '../tolerate.ts'
 import { createCountersFile, STORE_PATH } from './counters-file.ts'

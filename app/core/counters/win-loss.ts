@@ -3,8 +3,8 @@ import {
   FORM_LENGTH,
   type GameResult,
   type WinLossPublicState,
-} from '../../contracts/features/counters.ts'
-import { isRecord } from '../../contracts/settings/values.ts'
+} from '#contracts/features/counters.ts'
+import { isRecord } from '#contracts/settings/values.ts'
 
 export const MAX_VALUE = 999_999
 const HISTORY_LENGTH = 200

@@ -1,5 +1,5 @@
 import type { DatabaseSync } from 'node:sqlite'
-import type { Broadcast } from '../../contracts/socket-events.ts'
+import type { Broadcast } from '#contracts/socket-events.ts'
 import type { Clock } from '../clock.ts'
 import type { Matcher } from '../rules/matcher.ts'
 import { createMedia } from './media.ts'

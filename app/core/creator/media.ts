@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import { mkdirSync, readdirSync, rmSync } from 'node:fs'
 import { extname, join } from 'node:path'
-import { compactText } from '../../contracts/aliases.ts'
+import { compactText } from '#contracts/aliases.ts'
 import {
   type CreatorMedia,
   collectMediaIdsFromOverlay,
@@ -10,7 +10,7 @@ import {
   MAX_PICTURE_BYTES,
   mediaFilePath,
   readMediaId,
-} from '../../contracts/features/creator.ts'
+} from '#contracts/features/creator.ts'
 import { atomicWrite } from '../files/atomic-write.ts'
 import { DATA_DIR } from '../paths.ts'
 import { extensionFromUrlOrName } from '../sounds/audio-file.ts'

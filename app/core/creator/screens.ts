@@ -5,7 +5,7 @@ import {
   isWebhookItem,
   MAX_SCREEN_COUNT,
   type ScreenRenderData,
-} from '../../contracts/features/creator.ts'
+} from '#contracts/features/creator.ts'
 import type { OverlayStore, StoreDeps } from './overlays.ts'
 
 const MAX_SLUG_LENGTH = 80

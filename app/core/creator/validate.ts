@@ -1,5 +1,5 @@
-import { compactText } from '../../contracts/aliases.ts'
-import { hasBlockedKey } from '../../contracts/blocked-keys.ts'
+import { compactText } from '#contracts/aliases.ts'
+import { hasBlockedKey } from '#contracts/blocked-keys.ts'
 import {
   type CreatorItem,
   type CreatorLayer,
@@ -16,16 +16,9 @@ import {
   WEBHOOK_STATES,
   type WebhookItem,
   type WebhookStatus,
-} from '../../contracts/features/creator.ts'
-import {
-  choice,
-  isRecord,
-  isUnset,
-  type JsonRecord,
-  readNumber,
-  textOf,
-} from '../../contracts/settings/values.ts'
-import { normalizeTrigger, type TriggerRule } from '../../contracts/trigger-rules.ts'
+} from '#contracts/features/creator.ts'
+import { choice, isRecord, isUnset, type JsonRecord, readNumber, textOf } from '#contracts/settings/values.ts'
+import { normalizeTrigger, type TriggerRule } from '#contracts/trigger-rules.ts'
 
 const KIB = 1024
 const MAX_BYTES = { item: 220 * KIB, layers: 160 * KIB, webhook: 16 * KIB, trigger: 8 * KIB, chat: 8 * KIB }

@@ -1,5 +1,5 @@
-import { applyUrlTokens, type TokenMap } from '../../contracts/event-tokens.ts'
-import { MAX_WEBHOOK_URL_LENGTH } from '../../contracts/features/creator.ts'
+import { applyUrlTokens, type TokenMap } from '#contracts/event-tokens.ts'
+import { MAX_WEBHOOK_URL_LENGTH } from '#contracts/features/creator.ts'
 
 const LOCAL_HOSTS = ['localhost', '127.0.0.1', '[::1]']
 

@@ -1,5 +1,5 @@
-import { EVENT_TYPES, type TriggerEvent } from '../../contracts/trigger-matcher.ts'
-import type { TriggerRule } from '../../contracts/trigger-rules.ts'
+import { EVENT_TYPES, type TriggerEvent } from '#contracts/trigger-matcher.ts'
+import type { TriggerRule } from '#contracts/trigger-rules.ts'
 
 type Payload = TriggerEvent['payload']
 

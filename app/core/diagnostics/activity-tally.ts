@@ -1,4 +1,4 @@
-import { type DiagnosticCode, isDiagnosticCode } from '../../contracts/diagnostic-codes.ts'
+import { type DiagnosticCode, isDiagnosticCode } from '#contracts/diagnostic-codes.ts'
 import { dayOf, type SegmentContent } from './activity-segment.ts'
 import { accountFor, type ConnectionState, STATE_AFTER } from './connection-metrics.ts'
 import { DAY_MS } from './guards.ts'

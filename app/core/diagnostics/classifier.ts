@@ -1,4 +1,4 @@
-import type { DiagnosticCode } from '../../contracts/diagnostic-codes.ts'
+import type { DiagnosticCode } from '#contracts/diagnostic-codes.ts'
 import { TRANSPORT_CODES } from './error-fields.ts'
 import { collectSignals, type ErrorSignal } from './error-signals.ts'
 

@@ -1,5 +1,5 @@
+import type { Settings } from '#contracts/settings/settings.ts'
 import manifest from '../../../package.json' with { type: 'json' }
-import type { Settings } from '../../contracts/settings/settings.ts'
 import { createLedger } from './activity-ledger.ts'
 import { createHistory } from './connection-history.ts'
 import { createRedaction } from './redaction.ts'

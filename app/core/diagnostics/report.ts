@@ -1,5 +1,5 @@
-import { isDiagnosticCode } from '../../contracts/diagnostic-codes.ts'
-import { normalizeDiagnosticReport } from '../../contracts/features/diagnostics.ts'
+import { isDiagnosticCode } from '#contracts/diagnostic-codes.ts'
+import { normalizeDiagnosticReport } from '#contracts/features/diagnostics.ts'
 import type { HistorySnapshot } from './connection-history.ts'
 import { field } from './error-fields.ts'
 import { formatHistory } from './format-history.ts'

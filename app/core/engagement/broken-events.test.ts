@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { createTestEngagement, viewer } from '../../../test/features/engagement.ts'
+import { createTestEngagement, viewer } from '#test/features/engagement.ts'
 
 /** A platform, or somebody in between, may send anything. None of it may stop the show or falsify its numbers. */
 

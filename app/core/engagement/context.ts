@@ -4,10 +4,10 @@ import type {
   EventFlags,
   ThrottledEventFlags,
   TtsMessage,
-} from '../../contracts/engagement.ts'
-import type { SongCommandResult } from '../../contracts/features/spotify.ts'
-import type { TtsDecision } from '../../contracts/features/tts.ts'
-import type { Broadcast } from '../../contracts/socket-events.ts'
+} from '#contracts/engagement.ts'
+import type { SongCommandResult } from '#contracts/features/spotify.ts'
+import type { TtsDecision } from '#contracts/features/tts.ts'
+import type { Broadcast } from '#contracts/socket-events.ts'
 import type { Catalog } from '../catalog/store.ts'
 import type { Simulations } from './simulations.ts'
 import type { ViewerRecord } from './viewers.ts'

@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest'
-import { createTestEngagement, viewer } from '../../../test/features/engagement.ts'
-import { createManualClock } from '../../../test/manual-clock.ts'
-import type { GiftPayload } from '../../contracts/engagement.ts'
+import type { GiftPayload } from '#contracts/engagement.ts'
+import { createTestEngagement, viewer } from '#test/features/engagement.ts'
+import { createManualClock } from '#test/manual-clock.ts'
 
 const rose = { ...viewer, giftId: '5655', giftName: 'Rose', diamondCount: 1 }
 

@@ -1,6 +1,6 @@
 import { setImmediate as nextTurn } from 'node:timers/promises'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { createTestEngagement, viewer } from '../../../test/features/engagement.ts'
+import { createTestEngagement, viewer } from '#test/features/engagement.ts'
 import { tolerate } from '../tolerate.ts'
 
 const hello = { ...viewer, comment: 'hello' }

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createTestEngagement, TIKTOK_SITE, viewer } from '../../../test/features/engagement.ts'
+import { createTestEngagement, TIKTOK_SITE, viewer } from '#test/features/engagement.ts'
 
 const settings = {
   tiktokUsername: '@some.streamer',

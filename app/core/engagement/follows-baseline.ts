@@ -1,5 +1,5 @@
-import type { FollowsBaseline } from '../../contracts/engagement.ts'
-import type { Settings } from '../../contracts/settings/settings.ts'
+import type { FollowsBaseline } from '#contracts/engagement.ts'
+import type { Settings } from '#contracts/settings/settings.ts'
 import { fetchPublicFollowerTotal, type SiteAccess } from './follower-total.ts'
 
 const RETRY_DELAYS_MS = [20_000, 60_000, 180_000, 600_000]

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { FollowsBaseline } from '../../contracts/engagement.ts'
-import { DEFAULT_GOALS } from '../../contracts/settings/goals-overlay.ts'
+import type { FollowsBaseline } from '#contracts/engagement.ts'
+import { DEFAULT_GOALS } from '#contracts/settings/goals-overlay.ts'
 import { computeGoals, normalizeGoals } from './goals.ts'
 import { createSession } from './session.ts'
 

@@ -4,10 +4,10 @@ import type {
   EngagementState,
   EngagementType,
   SpotifyPublicState,
-} from '../../contracts/engagement.ts'
-import type { Settings } from '../../contracts/settings/settings.ts'
-import { type JsonRecord, recordOf } from '../../contracts/settings/values.ts'
-import type { Broadcast } from '../../contracts/socket-events.ts'
+} from '#contracts/engagement.ts'
+import type { Settings } from '#contracts/settings/settings.ts'
+import { type JsonRecord, recordOf } from '#contracts/settings/values.ts'
+import type { Broadcast } from '#contracts/socket-events.ts'
 import type { Clock } from '../clock.ts'
 import { tolerate } from '../tolerate.ts'
 import { handleChat } from './chat.ts'

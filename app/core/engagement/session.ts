@@ -7,7 +7,7 @@ import type {
   LikerRecord,
   SessionCounters,
   StreakRecord,
-} from '../../contracts/engagement.ts'
+} from '#contracts/engagement.ts'
 import { Ranking } from './ranking.ts'
 import { NO_ROOM_LIKES, type RoomLikes } from './room-likes.ts'
 

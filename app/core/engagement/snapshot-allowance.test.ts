@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { createTestEngagement, viewer } from '../../../test/features/engagement.ts'
-import { createManualClock } from '../../../test/manual-clock.ts'
+import { createTestEngagement, viewer } from '#test/features/engagement.ts'
+import { createManualClock } from '#test/manual-clock.ts'
 
 test.each([
   { linesASecond: 10, fewest: 100, most: 100 },

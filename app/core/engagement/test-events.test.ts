@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { createTestEngagement } from '../../../test/features/engagement.ts'
+import { createTestEngagement } from '#test/features/engagement.ts'
 
 const sample = { id: 'test-viewer', username: 'TestViewer', displayName: 'TestViewer' }
 const rose = { id: '5655', name: 'Rose', coins: 1 }

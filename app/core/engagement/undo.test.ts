@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { createTestEngagement, viewer } from '../../../test/features/engagement.ts'
+import { createTestEngagement, viewer } from '#test/features/engagement.ts'
 import { MAX_ROWS, Ranking } from './ranking.ts'
 
 /** The same numbers for the same seed, so that a failure can be looked at. */

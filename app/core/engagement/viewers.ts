@@ -1,6 +1,6 @@
-import type { Platform, PublicViewer } from '../../contracts/engagement.ts'
-import { isRecord, type JsonRecord, recordOf } from '../../contracts/settings/values.ts'
-import type { ViewerStanding } from '../../contracts/viewer-roles.ts'
+import type { Platform, PublicViewer } from '#contracts/engagement.ts'
+import { isRecord, type JsonRecord, recordOf } from '#contracts/settings/values.ts'
+import type { ViewerStanding } from '#contracts/viewer-roles.ts'
 import { canBeLabel, cleanText, imageFrom, wholeNumber } from './raw-fields.ts'
 
 type PublicRoles = Omit<PublicViewer, 'id' | 'username' | 'displayName' | 'avatarUrl' | 'platform'>

@@ -1,11 +1,11 @@
-import { compactText } from '../../contracts/aliases.ts'
-import type { GiftInfo, PublicViewer } from '../../contracts/engagement.ts'
-import { type InteractionFired, keyLabel, triggerLabel } from '../../contracts/features/interactions.ts'
+import { compactText } from '#contracts/aliases.ts'
+import type { GiftInfo, PublicViewer } from '#contracts/engagement.ts'
+import { type InteractionFired, keyLabel, triggerLabel } from '#contracts/features/interactions.ts'
 import {
   normalizeStreamInteraction,
   type StreamInteraction,
-} from '../../contracts/settings/stream-interactions.ts'
-import type { TriggerKind, TriggerRule } from '../../contracts/trigger-rules.ts'
+} from '#contracts/settings/stream-interactions.ts'
+import type { TriggerKind, TriggerRule } from '#contracts/trigger-rules.ts'
 
 /** What set an interaction off, as far as pages are told. */
 export interface Cause {

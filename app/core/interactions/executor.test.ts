@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process'
 import { expect, test, vi } from 'vitest'
-import { createKeyboard } from '../../../test/features/keyboard.ts'
+import { createKeyboard } from '#test/features/keyboard.ts'
 import { createExecutor, type ExecutorOptions } from './executor.ts'
 
 const keyboard = createKeyboard()

@@ -1,14 +1,14 @@
-import { type EngagementEvent, isInert } from '../../contracts/engagement.ts'
+import { type EngagementEvent, isInert } from '#contracts/engagement.ts'
 import {
   activeInteractions,
   type Cancellation,
   type InteractionExecution,
   type InteractionFired,
   showcaseInteractions,
-} from '../../contracts/features/interactions.ts'
-import type { StreamInteraction } from '../../contracts/settings/stream-interactions.ts'
-import { clamp } from '../../contracts/settings/values.ts'
-import type { Broadcast } from '../../contracts/socket-events.ts'
+} from '#contracts/features/interactions.ts'
+import type { StreamInteraction } from '#contracts/settings/stream-interactions.ts'
+import { clamp } from '#contracts/settings/values.ts'
+import type { Broadcast } from '#contracts/socket-events.ts'
 import type { Clock } from '../clock.ts'
 import type { Matcher } from '../rules/matcher.ts'
 import type { SettingsStore } from '../settings/store.ts'

@@ -1,5 +1,5 @@
 import { type ChildProcess, type SpawnOptions, spawn, spawnSync } from 'node:child_process'
-import type { PressFailure, PressOutcome } from '../../contracts/features/interactions.ts'
+import type { PressFailure, PressOutcome } from '#contracts/features/interactions.ts'
 import type { Clock } from '../clock.ts'
 
 const EXECUTION_TIMEOUT_MS = 5000

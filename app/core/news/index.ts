@@ -1,11 +1,11 @@
-import type { AnnouncementAnswer, Article, Community } from '../../contracts/features/news.ts'
+import type { AnnouncementAnswer, Article, Community } from '#contracts/features/news.ts'
 import {
   COMMUNITY_INVITE_URL,
   DOWNLOAD_HOST,
   isPlaceholder,
   WEB_SITE_URL,
-} from '../../contracts/maker-addresses.ts'
-import { isRecord } from '../../contracts/settings/values.ts'
+} from '#contracts/maker-addresses.ts'
+import { isRecord } from '#contracts/settings/values.ts'
 import { readUpTo } from '../read-up-to.ts'
 import { acceptAddress } from './accept-address.ts'
 import { readAnnouncement } from './announcement.ts'

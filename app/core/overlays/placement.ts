@@ -2,7 +2,7 @@ import {
   clampDuration,
   type PlacementOverlayId,
   type PlacementStatus,
-} from '../../contracts/features/placement.ts'
+} from '#contracts/features/placement.ts'
 
 /** The chat battle has routes of its own for it. */
 type Placeable = PlacementOverlayId | 'battle'

@@ -1,7 +1,7 @@
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
-import { streamerCardDefaults } from '../../contracts/settings/streamer-card.ts'
+import { streamerCardDefaults } from '#contracts/settings/streamer-card.ts'
 import { createRankCards } from './card-store.ts'
 
 const path = join(process.env.ZINTRA_USER_DATA_ROOT!, 'cards.json')

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { FollowRankReveal } from '../../contracts/features/ranks.ts'
-import type { FollowRevealSettings } from '../../contracts/settings/follow-reveal.ts'
+import type { FollowRankReveal } from '#contracts/features/ranks.ts'
+import type { FollowRevealSettings } from '#contracts/settings/follow-reveal.ts'
 import { createFollowReveal } from './follow-reveal.ts'
 
 function setUp(stored: object) {

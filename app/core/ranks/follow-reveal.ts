@@ -1,8 +1,8 @@
-import type { Rank } from '../../contracts/features/ranks.ts'
-import { pickRank, ranksOf } from '../../contracts/ranks/ladders.ts'
-import { readFollowReveal } from '../../contracts/settings/follow-reveal.ts'
-import type { Settings } from '../../contracts/settings/settings.ts'
-import type { Broadcast } from '../../contracts/socket-events.ts'
+import type { Rank } from '#contracts/features/ranks.ts'
+import { pickRank, ranksOf } from '#contracts/ranks/ladders.ts'
+import { readFollowReveal } from '#contracts/settings/follow-reveal.ts'
+import type { Settings } from '#contracts/settings/settings.ts'
+import type { Broadcast } from '#contracts/socket-events.ts'
 
 const MINUTE_MS = 60_000
 

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { RankLookupStatus } from '../../contracts/features/ranks.ts'
-import { type RankLookup, streamerCardDefaults } from '../../contracts/settings/streamer-card.ts'
+import type { RankLookupStatus } from '#contracts/features/ranks.ts'
+import { type RankLookup, streamerCardDefaults } from '#contracts/settings/streamer-card.ts'
 import { createRankLookups } from './lookup.ts'
 
 const NOVA: RankLookup = { platform: 'epic', username: 'Nova' }

@@ -1,8 +1,8 @@
 import { describe, expect, test } from 'vitest'
-import type { EngagementEvent, GiftPayload, PublicViewer } from '../../contracts/engagement.ts'
-import { applyTokens, applyUrlTokens, buildTokenMap } from '../../contracts/event-tokens.ts'
-import { matchesEvent, type TriggerEvent } from '../../contracts/trigger-matcher.ts'
-import { normalizeTrigger, type TriggerRule } from '../../contracts/trigger-rules.ts'
+import type { EngagementEvent, GiftPayload, PublicViewer } from '#contracts/engagement.ts'
+import { applyTokens, applyUrlTokens, buildTokenMap } from '#contracts/event-tokens.ts'
+import { matchesEvent, type TriggerEvent } from '#contracts/trigger-matcher.ts'
+import { normalizeTrigger, type TriggerRule } from '#contracts/trigger-rules.ts'
 import { createMatcher } from './matcher.ts'
 
 const viewer: PublicViewer = {

@@ -1,7 +1,7 @@
-import { isInert } from '../../contracts/engagement.ts'
-import { buildTokenMap, type TokenMap } from '../../contracts/event-tokens.ts'
-import { matchesEvent, matchesWho, type TriggerEvent } from '../../contracts/trigger-matcher.ts'
-import type { TriggerRule } from '../../contracts/trigger-rules.ts'
+import { isInert } from '#contracts/engagement.ts'
+import { buildTokenMap, type TokenMap } from '#contracts/event-tokens.ts'
+import { matchesEvent, matchesWho, type TriggerEvent } from '#contracts/trigger-matcher.ts'
+import type { TriggerRule } from '#contracts/trigger-rules.ts'
 
 type TriggerMismatch = 'event-mismatch' | 'role-mismatch' | 'not-first'
 

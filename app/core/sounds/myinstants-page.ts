@@ -1,4 +1,4 @@
-import type { MyinstantsResult } from '../../contracts/features/sound-library.ts'
+import type { MyinstantsResult } from '#contracts/features/sound-library.ts'
 import { ALLOWED_EXTENSIONS, extensionFromUrlOrName } from './audio-file.ts'
 import { capName } from './sound-name.ts'
 

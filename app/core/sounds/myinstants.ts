@@ -1,4 +1,4 @@
-import type { MyinstantsResult } from '../../contracts/features/sound-library.ts'
+import type { MyinstantsResult } from '#contracts/features/sound-library.ts'
 import type { Clock } from '../clock.ts'
 import { readUpTo } from '../read-up-to.ts'
 import {

@@ -1,4 +1,4 @@
-import { compactText } from '../../contracts/aliases.ts'
+import { compactText } from '#contracts/aliases.ts'
 
 const ENTITIES = [
   ['&amp;', '&'],

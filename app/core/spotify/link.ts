@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord, textOf } from '../../contracts/settings/values.ts'
+import { isRecord, type JsonRecord, textOf } from '#contracts/settings/values.ts'
 import type { Clock } from '../clock.ts'
 import { readText } from '../read-up-to.ts'
 

@@ -1,5 +1,5 @@
 import { rmSync } from 'node:fs'
-import { textOf } from '../../contracts/settings/values.ts'
+import { textOf } from '#contracts/settings/values.ts'
 import { createStateFile } from '../files/state-file.ts'
 import type { ProtectedStorage } from '../settings/protected-storage.ts'
 import { recordOf } from './link.ts'

@@ -1,6 +1,6 @@
-import type { TimerPublicState } from '../../contracts/features/timer.ts'
-import type { TimerOverlaySettings } from '../../contracts/settings/timer-overlay.ts'
-import type { Broadcast } from '../../contracts/socket-events.ts'
+import type { TimerPublicState } from '#contracts/features/timer.ts'
+import type { TimerOverlaySettings } from '#contracts/settings/timer-overlay.ts'
+import type { Broadcast } from '#contracts/socket-events.ts'
 import type { Clock } from '../clock.ts'
 import { tolerate } from '../tolerate.ts'
 

@@ -3,13 +3,13 @@ import type {
   TimerSample,
   TimerShortcutStatus,
   TimerSimulationEffect,
-} from '../../contracts/features/timer.ts'
+} from '#contracts/features/timer.ts'
 import {
   normalizeTimerOverlayConfig,
   type TimerOverlaySettings,
   type TimerTrigger,
-} from '../../contracts/settings/timer-overlay.ts'
-import type { Broadcast } from '../../contracts/socket-events.ts'
+} from '#contracts/settings/timer-overlay.ts'
+import type { Broadcast } from '#contracts/socket-events.ts'
 import type { Clock } from '../clock.ts'
 import type { Matcher } from '../rules/matcher.ts'
 import type { SettingsStore } from '../settings/store.ts'

@@ -1,6 +1,6 @@
-import type { TimerSample } from '../../contracts/features/timer.ts'
-import type { TimerOverlaySettings, TimerTrigger } from '../../contracts/settings/timer-overlay.ts'
-import { EVENT_TYPES, type TriggerEvent } from '../../contracts/trigger-matcher.ts'
+import type { TimerSample } from '#contracts/features/timer.ts'
+import type { TimerOverlaySettings, TimerTrigger } from '#contracts/settings/timer-overlay.ts'
+import { EVENT_TYPES, type TriggerEvent } from '#contracts/trigger-matcher.ts'
 
 /** How many seconds an event is worth. */
 

@@ -26,7 +26,7 @@ import { readProcessMetrics } from './page-process.ts'
 import { isPrevented } from './preventable.ts'
 import { USER_DATA } from './user-data.ts'
 
-const PACKAGE_FILE = join(import.meta.dirname, '../../../../package.json')
+const PACKAGE_FILE = join(import.meta.dirname, '../../../package.json')
 
 const SQLITE_BUSY = 5
 const SQLITE_NOT_A_DATABASE = 26

@@ -1,12 +1,12 @@
 import { existsSync, statSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { basename, dirname, join, resolve } from 'node:path'
-import type { Answer, Question } from '../../../contracts/message-box.ts'
+import type { Answer, Question } from '#contracts/message-box.ts'
 import type { Dialog, MessageBoxOptions } from '../desktop-shell.ts'
 import { hasScreen } from './browser.ts'
 import { BrowserWindow } from './browser-window.ts'
 
-const PAGE = join(import.meta.dirname, '../../../../dist/shell/message-box.html')
+const PAGE = join(import.meta.dirname, '../../../dist/shell/message-box.html')
 
 type Owner = Parameters<Dialog['showSaveDialog']>[0]
 

@@ -1,5 +1,5 @@
 import './feed.css'
-import type { BattleOverlaySettings } from '../../contracts/settings/battle-overlay.ts'
+import type { BattleOverlaySettings } from '#contracts/settings/battle-overlay.ts'
 import { element } from '../shared/element.ts'
 import { isPreview } from '../shared/page-mode.ts'
 import { classifyLine, type Match, stripLeadIcon } from './lines.ts'

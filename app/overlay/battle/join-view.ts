@@ -1,5 +1,5 @@
 import './views.css'
-import type { BattlePlayer } from '../../contracts/features/battle.ts'
+import type { BattlePlayer } from '#contracts/features/battle.ts'
 import { element, setText } from '../shared/element.ts'
 import { picture, pictureOr } from '../shared/pictures.ts'
 import { COLORS, stableColor } from './players.ts'

@@ -1,8 +1,5 @@
-import { readBattleRules } from '../../contracts/settings/battle.ts'
-import {
-  battleOverlayDefaults,
-  normalizeBattleOverlayConfig,
-} from '../../contracts/settings/battle-overlay.ts'
+import { readBattleRules } from '#contracts/settings/battle.ts'
+import { battleOverlayDefaults, normalizeBattleOverlayConfig } from '#contracts/settings/battle-overlay.ts'
 import { ask } from '../shared/ask.ts'
 import { isCustomize, isPreview } from '../shared/page-mode.ts'
 import { type OverlayOptions, startOverlay } from '../shared/start-overlay.ts'

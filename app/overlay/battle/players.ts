@@ -1,4 +1,4 @@
-import type { BattlePlayer } from '../../contracts/features/battle.ts'
+import type { BattlePlayer } from '#contracts/features/battle.ts'
 import { element } from '../shared/element.ts'
 
 export const COLORS = ['#ff6fb5', '#7c5cff', '#33d6e6', '#ffc23a', '#36d99a', '#ff8a43', '#ff5d6c', '#58d3ea']

@@ -4,10 +4,10 @@ import type {
   BattlePlayer,
   BattleStart,
   BattleStatus,
-} from '../../contracts/features/battle.ts'
-import { clampDuration } from '../../contracts/features/placement.ts'
-import { type BattleSettings, battleDefaults } from '../../contracts/settings/battle.ts'
-import { type BattleOverlaySettings, battleOverlayDefaults } from '../../contracts/settings/battle-overlay.ts'
+} from '#contracts/features/battle.ts'
+import { clampDuration } from '#contracts/features/placement.ts'
+import { type BattleSettings, battleDefaults } from '#contracts/settings/battle.ts'
+import { type BattleOverlaySettings, battleOverlayDefaults } from '#contracts/settings/battle-overlay.ts'
 import { isPreview } from '../shared/page-mode.ts'
 import { createChampionView } from './champion-view.ts'
 import { createFeed } from './feed.ts'

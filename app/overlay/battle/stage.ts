@@ -1,6 +1,6 @@
 import './stage.css'
-import { resolveFont } from '../../contracts/fonts.ts'
-import type { BattleOverlaySettings } from '../../contracts/settings/battle-overlay.ts'
+import { resolveFont } from '#contracts/fonts.ts'
+import type { BattleOverlaySettings } from '#contracts/settings/battle-overlay.ts'
 import { element, setText } from '../shared/element.ts'
 import { scatter } from './scatter.ts'
 

@@ -1,4 +1,4 @@
-import { FRESH_CLOCK_SECONDS, multiplierFor } from '../../contracts/features/boss.ts'
+import { FRESH_CLOCK_SECONDS, multiplierFor } from '#contracts/features/boss.ts'
 import type { Fight } from './fight.ts'
 
 const STEP_MS = 1400

@@ -1,10 +1,6 @@
 import './screen/screen.css'
-import { type BossMultiplier, type BossPresentation, multiplierFor } from '../../contracts/features/boss.ts'
-import {
-  type BossOverlaySettings,
-  bossOverlayDefaults,
-  bossTheme,
-} from '../../contracts/settings/boss-overlay.ts'
+import { type BossMultiplier, type BossPresentation, multiplierFor } from '#contracts/features/boss.ts'
+import { type BossOverlaySettings, bossOverlayDefaults, bossTheme } from '#contracts/settings/boss-overlay.ts'
 import { element } from '../shared/element.ts'
 import { isCustomize, isPreview } from '../shared/page-mode.ts'
 import { createCountdown } from './screen/countdown.ts'

@@ -1,4 +1,4 @@
-import type { BossEvents } from '../../contracts/features/boss.ts'
+import type { BossEvents } from '#contracts/features/boss.ts'
 import type { Fight } from './fight.ts'
 
 /** What a preview does while the engine has no level to show. */

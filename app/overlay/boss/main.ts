@@ -1,4 +1,4 @@
-import { bossOverlayDefaults } from '../../contracts/settings/boss-overlay.ts'
+import { bossOverlayDefaults } from '#contracts/settings/boss-overlay.ts'
 import { isPreview } from '../shared/page-mode.ts'
 import { startOverlay } from '../shared/start-overlay.ts'
 import { createDemo } from './demo.ts'

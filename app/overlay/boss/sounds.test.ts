@@ -1,11 +1,11 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
-import { openPage } from '../../../test/browser.ts'
-import { addBossParts } from '../../../test/features/boss-stage.ts'
-import { startLocalServer } from '../../../test/local-server.ts'
+import { openPage } from '#test/browser.ts'
+import { addBossParts } from '#test/features/boss-stage.ts'
+import { startLocalServer } from '#test/local-server.ts'
 
-const FOLDER = join(import.meta.dirname, '..', 'sounds', 'boss')
+const FOLDER = join(import.meta.dirname, '..', 'public', 'sounds', 'boss')
 const server = await startLocalServer()
 
 test.each(readdirSync(FOLDER))('%s is short, as loud as the others, and neither clips nor clicks', name => {

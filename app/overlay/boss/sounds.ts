@@ -1,6 +1,6 @@
 import { isOutOfSight } from '../shared/page-mode.ts'
 
-/** Made by `scripts/boss-sounds.ts`. */
+/** Made by `scripts/art/boss-sounds.ts`. */
 const SOUND_ASSETS = {
   bubble: ['bubble'],
   hit: ['hit-1', 'hit-2', 'hit-3'],

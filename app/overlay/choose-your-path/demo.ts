@@ -1,4 +1,4 @@
-import { COUNTDOWN_MS, DOORS_PREVIEW } from '../../contracts/features/choose-path.ts'
+import { COUNTDOWN_MS, DOORS_PREVIEW } from '#contracts/features/choose-path.ts'
 import type { ChoiceScene } from './choice-scene.ts'
 
 const VOTE_SECONDS = COUNTDOWN_MS / 1000

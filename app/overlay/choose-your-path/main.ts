@@ -3,8 +3,8 @@ import {
   isRoundActive,
   PATH_ASSETS,
   type PathMedia,
-} from '../../contracts/features/choose-path.ts'
-import { choosePathOverlayDefaults } from '../../contracts/settings/choose-path-overlay.ts'
+} from '#contracts/features/choose-path.ts'
+import { choosePathOverlayDefaults } from '#contracts/settings/choose-path-overlay.ts'
 import { ask } from '../shared/ask.ts'
 import { element } from '../shared/element.ts'
 import { isPreview } from '../shared/page-mode.ts'

@@ -1,11 +1,11 @@
-import type { CounterPublicState } from '../../contracts/features/counters.ts'
+import type { CounterPublicState } from '#contracts/features/counters.ts'
 import {
   type CounterLook,
   counterOverlayDefaults,
   normalizeCounterLook,
-} from '../../contracts/settings/counter-overlay.ts'
-import { createStage } from '../counting/stage.ts'
+} from '#contracts/settings/counter-overlay.ts'
 import { ask } from '../shared/ask.ts'
+import { createStage } from '../shared/counting/stage.ts'
 import { startOverlay } from '../shared/start-overlay.ts'
 import './counter.css'
 import { bubble } from './looks/bubble.ts'

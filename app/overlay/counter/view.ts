@@ -1,6 +1,6 @@
-import type { CounterLook } from '../../contracts/settings/counter-overlay.ts'
-import { play } from '../counting/motion.ts'
-import type { View } from '../counting/stage.ts'
+import type { CounterLook } from '#contracts/settings/counter-overlay.ts'
+import { play } from '../shared/counting/motion.ts'
+import type { View } from '../shared/counting/stage.ts'
 import { element } from '../shared/element.ts'
 
 export interface CounterView extends View {

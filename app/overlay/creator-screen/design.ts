@@ -1,7 +1,7 @@
-import { applyTokens } from '../../contracts/event-tokens.ts'
-import type { CreatorLayer, CreatorOverlay, CreatorTrigger } from '../../contracts/features/creator.ts'
-import { textOf } from '../../contracts/settings/values.ts'
-import { normalizeTrigger, type TriggerRule } from '../../contracts/trigger-rules.ts'
+import { applyTokens } from '#contracts/event-tokens.ts'
+import type { CreatorLayer, CreatorOverlay, CreatorTrigger } from '#contracts/features/creator.ts'
+import { textOf } from '#contracts/settings/values.ts'
+import { normalizeTrigger, type TriggerRule } from '#contracts/trigger-rules.ts'
 
 /** When a stored design plays. */
 export interface Design {

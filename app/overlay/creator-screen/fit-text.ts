@@ -1,4 +1,4 @@
-import type { CreatorLayer } from '../../contracts/features/creator.ts'
+import type { CreatorLayer } from '#contracts/features/creator.ts'
 import { DEMO_TOKENS } from '../shared/creator/demo-tokens.ts'
 import { renderLayer } from '../shared/creator/draw-layer.ts'
 

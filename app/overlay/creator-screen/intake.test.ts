@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { CreatorTrigger } from '../../contracts/features/creator.ts'
+import type { CreatorTrigger } from '#contracts/features/creator.ts'
 import { readDesign } from './design.ts'
 import { createIntake } from './intake.ts'
 import type { ScreenEvent } from './screen-event.ts'

@@ -1,6 +1,6 @@
-import { createRecentKeys } from '../../contracts/recent-keys.ts'
-import { matchesEvent, matchesWho } from '../../contracts/trigger-matcher.ts'
-import type { TriggerRule } from '../../contracts/trigger-rules.ts'
+import { createRecentKeys } from '#contracts/recent-keys.ts'
+import { matchesEvent, matchesWho } from '#contracts/trigger-matcher.ts'
+import type { TriggerRule } from '#contracts/trigger-rules.ts'
 import type { Design } from './design.ts'
 import { type ScreenEvent, viewerKey } from './screen-event.ts'
 

@@ -1,6 +1,6 @@
 import './screen.css'
-import { Refusal } from '../../contracts/api.ts'
-import type { CreatorOverlay } from '../../contracts/features/creator.ts'
+import { Refusal } from '#contracts/api.ts'
+import type { CreatorOverlay } from '#contracts/features/creator.ts'
 import { ask } from '../shared/ask.ts'
 import { element } from '../shared/element.ts'
 import { connect } from '../shared/socket-connect.ts'

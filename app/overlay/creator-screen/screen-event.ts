@@ -1,4 +1,4 @@
-import type { GiftInfo, PublicViewer } from '../../contracts/engagement.ts'
+import type { GiftInfo, PublicViewer } from '#contracts/engagement.ts'
 
 /** What a Screen reads of an event. Every live event fits as it is, and so does a line that is read aloud. */
 export interface ScreenEvent {

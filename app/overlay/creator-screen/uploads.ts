@@ -1,4 +1,4 @@
-import type { CreatorOverlay } from '../../contracts/features/creator.ts'
+import type { CreatorOverlay } from '#contracts/features/creator.ts'
 import { mediaUrlForImage } from '../shared/creator/draw-layer.ts'
 
 /** Where the page has them, by their address. */

@@ -1,16 +1,16 @@
 import './gift-feed.css'
-import type { GiftInfo, PublicViewer } from '../../contracts/engagement.ts'
+import type { GiftInfo, PublicViewer } from '#contracts/engagement.ts'
 import {
   type GiftFeedOverlaySettings,
   giftFeedOverlayDefaults,
-} from '../../contracts/settings/gift-feed-overlay.ts'
-import { coinChip } from '../feed/coin-chip.ts'
-import { anyOf, demoChat, demoDeed, demoGifts, demoViewer, readCheapestGifts } from '../feed/demo.ts'
-import { startFeed } from '../feed/feed.ts'
-import { greyShape } from '../feed/placeholder.ts'
-import { type FeedRow, viewerName } from '../feed/rows.ts'
+} from '#contracts/settings/gift-feed-overlay.ts'
 import { ask } from '../shared/ask.ts'
 import { element } from '../shared/element.ts'
+import { coinChip } from '../shared/feed/coin-chip.ts'
+import { anyOf, demoChat, demoDeed, demoGifts, demoViewer, readCheapestGifts } from '../shared/feed/demo.ts'
+import { startFeed } from '../shared/feed/feed.ts'
+import { greyShape } from '../shared/feed/placeholder.ts'
+import { type FeedRow, viewerName } from '../shared/feed/rows.ts'
 import { giftPicture } from '../shared/pictures.ts'
 
 /** Every gift with its picture and worth; chat and other notices can run along. */

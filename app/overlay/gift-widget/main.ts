@@ -1,8 +1,8 @@
-import type { EngagementState } from '../../contracts/engagement.ts'
-import { giftTrackerOverlayDefaults } from '../../contracts/settings/gift-tracker-overlay.ts'
-import { createCounter, createGiftRow, mountPanel } from '../gift-panel/panel.ts'
+import type { EngagementState } from '#contracts/engagement.ts'
+import { giftTrackerOverlayDefaults } from '#contracts/settings/gift-tracker-overlay.ts'
 import { applyBodyConfig } from '../shared/creator-mvp.ts'
 import { followSession } from '../shared/follow-session.ts'
+import { createCounter, createGiftRow, mountPanel } from '../shared/gift-panel/panel.ts'
 import { startOverlay } from '../shared/start-overlay.ts'
 import { selectedGiftFrom, targetOf } from '../shared/tracked-gift.ts'
 

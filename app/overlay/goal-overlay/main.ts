@@ -1,5 +1,5 @@
 import './goal-overlay.css'
-import type { EngagementState } from '../../contracts/engagement.ts'
+import type { EngagementState } from '#contracts/engagement.ts'
 import { ask } from '../shared/ask.ts'
 import { element } from '../shared/element.ts'
 import {

@@ -1,6 +1,6 @@
 import './goals.css'
-import type { EngagementState, GoalView } from '../../contracts/engagement.ts'
-import { canonicalGoalType, goalsOverlayDefaults } from '../../contracts/settings/goals-overlay.ts'
+import type { EngagementState, GoalView } from '#contracts/engagement.ts'
+import { canonicalGoalType, goalsOverlayDefaults } from '#contracts/settings/goals-overlay.ts'
 import { applyBodyConfig } from '../shared/creator-mvp.ts'
 import { element, setText } from '../shared/element.ts'
 import { followSession } from '../shared/follow-session.ts'

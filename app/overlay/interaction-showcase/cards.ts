@@ -3,8 +3,8 @@ import {
   keyLabel,
   showcaseInteractions,
   triggerLabel,
-} from '../../contracts/features/interactions.ts'
-import type { StreamInteractionsSettings } from '../../contracts/settings/stream-interactions.ts'
+} from '#contracts/features/interactions.ts'
+import type { StreamInteractionsSettings } from '#contracts/settings/stream-interactions.ts'
 
 export interface CardGift {
   id: string

@@ -1,5 +1,5 @@
-import type { CatalogGift } from '../../contracts/features/catalog.ts'
-import { sameName } from '../../contracts/trigger-matcher.ts'
+import type { CatalogGift } from '#contracts/features/catalog.ts'
+import { sameName } from '#contracts/trigger-matcher.ts'
 import { ask } from '../shared/ask.ts'
 import { safeImgUrl } from '../shared/url-safe.ts'
 import type { Card, CardGift } from './cards.ts'

@@ -1,10 +1,10 @@
 import './interaction-showcase.css'
-import type { CatalogGift } from '../../contracts/features/catalog.ts'
+import type { CatalogGift } from '#contracts/features/catalog.ts'
 import {
   interactionShowcaseOverlayDefaults,
   normalizeInteractionShowcaseOverlay,
-} from '../../contracts/settings/interaction-showcase-overlay.ts'
-import { streamInteractionsDefaults } from '../../contracts/settings/stream-interactions.ts'
+} from '#contracts/settings/interaction-showcase-overlay.ts'
+import { streamInteractionsDefaults } from '#contracts/settings/stream-interactions.ts'
 import { wantsDemo } from '../shared/page-mode.ts'
 import { startOverlay } from '../shared/start-overlay.ts'
 import { type Card, configuredCards, demoCard } from './cards.ts'

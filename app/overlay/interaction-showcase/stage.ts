@@ -1,5 +1,5 @@
-import { resolveFont } from '../../contracts/fonts.ts'
-import type { InteractionShowcaseOverlaySettings } from '../../contracts/settings/interaction-showcase-overlay.ts'
+import { resolveFont } from '#contracts/fonts.ts'
+import type { InteractionShowcaseOverlaySettings } from '#contracts/settings/interaction-showcase-overlay.ts'
 import coin from '../shared/art/coin.svg'
 import { element } from '../shared/element.ts'
 import { isMotionReduced } from '../shared/overlay-motion.ts'

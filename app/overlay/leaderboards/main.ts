@@ -1,11 +1,11 @@
 import '../shared/creator-mvp.css'
-import type { EngagementState } from '../../contracts/engagement.ts'
-import { resolveFont } from '../../contracts/fonts.ts'
+import type { EngagementState } from '#contracts/engagement.ts'
+import { resolveFont } from '#contracts/fonts.ts'
 import {
   type LeaderboardLook,
   type LeaderboardsOverlaySettings,
   leaderboardsOverlayDefaults,
-} from '../../contracts/settings/leaderboards-overlay.ts'
+} from '#contracts/settings/leaderboards-overlay.ts'
 import { applyBodyConfig } from '../shared/creator-mvp.ts'
 import { element } from '../shared/element.ts'
 import { followSession } from '../shared/follow-session.ts'

@@ -1,5 +1,5 @@
-import type { PublicViewer } from '../../contracts/engagement.ts'
-import type { LeaderboardLook } from '../../contracts/settings/leaderboards-overlay.ts'
+import type { PublicViewer } from '#contracts/engagement.ts'
+import type { LeaderboardLook } from '#contracts/settings/leaderboards-overlay.ts'
 import { colored } from '../shared/colors.ts'
 import { element, redrawOnChange } from '../shared/element.ts'
 import { createOutlinedText } from '../shared/outlined-text.ts'

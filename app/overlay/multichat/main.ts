@@ -1,6 +1,6 @@
 import './multichat.css'
-import type { ChatPayload } from '../../contracts/engagement.ts'
-import { multichatOverlayDefaults } from '../../contracts/settings/multichat-overlay.ts'
+import type { ChatPayload } from '#contracts/engagement.ts'
+import { multichatOverlayDefaults } from '#contracts/settings/multichat-overlay.ts'
 import { applyBodyConfig, formatTime, platformBadge } from '../shared/creator-mvp.ts'
 import { element } from '../shared/element.ts'
 import { followSession } from '../shared/follow-session.ts'

@@ -1,5 +1,5 @@
-import type { EngagementState, GiftInfo, PublicViewer } from '../../contracts/engagement.ts'
-import type { OverlayPanelSettings } from '../../contracts/settings/overlay-panel.ts'
+import type { EngagementState, GiftInfo, PublicViewer } from '#contracts/engagement.ts'
+import type { OverlayPanelSettings } from '#contracts/settings/overlay-panel.ts'
 import { ask } from './ask.ts'
 
 /** What the simple overlay pages share: classes of the page body and small pieces of markup. */

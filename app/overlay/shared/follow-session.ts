@@ -1,4 +1,4 @@
-import type { EngagementState } from '../../contracts/engagement.ts'
+import type { EngagementState } from '#contracts/engagement.ts'
 import { loadState } from './creator-mvp.ts'
 import type { OverlayEvents } from './start-overlay.ts'
 

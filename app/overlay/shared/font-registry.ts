@@ -6,7 +6,7 @@ import {
   type Font,
   type ResolvedFont,
   resolveFont,
-} from '../../contracts/fonts.ts'
+} from '#contracts/fonts.ts'
 import { element } from './element.ts'
 
 /** What a stored value looks like: mostly ids, in some sections family names. */

@@ -1,4 +1,4 @@
-import type { GiftInfo } from '../../contracts/engagement.ts'
+import type { GiftInfo } from '#contracts/engagement.ts'
 import './gift-name.css'
 import { element } from './element.ts'
 import { drawnGift, giftStandIn } from './gift-stand-in.ts'

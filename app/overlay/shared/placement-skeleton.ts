@@ -1,5 +1,5 @@
 import type { io as connectSocket } from 'socket.io-client'
-import { clampDuration, type PlacementOverlayId } from '../../contracts/features/placement.ts'
+import { clampDuration, type PlacementOverlayId } from '#contracts/features/placement.ts'
 import { ask } from './ask.ts'
 import type { OverlaySocket } from './socket-connect.ts'
 

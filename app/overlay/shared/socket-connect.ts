@@ -1,6 +1,6 @@
 import type { io as connectSocket, Socket } from 'socket.io-client'
-import type { PageSettings } from '../../contracts/features/settings.ts'
-import type { ServerToClientEvents } from '../../contracts/socket-events.ts'
+import type { PageSettings } from '#contracts/features/settings.ts'
+import type { ServerToClientEvents } from '#contracts/socket-events.ts'
 import { ask } from './ask.ts'
 import { element } from './element.ts'
 

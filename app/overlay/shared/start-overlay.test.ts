@@ -2,9 +2,9 @@ import { join } from 'node:path'
 import { build } from 'esbuild'
 import type { Page } from 'playwright-core'
 import { beforeEach, expect, test } from 'vitest'
-import { openEmptyPage } from '../../../test/browser.ts'
-import { startLocalServer } from '../../../test/local-server.ts'
-import type { BossDefeat } from '../../contracts/features/boss.ts'
+import type { BossDefeat } from '#contracts/features/boss.ts'
+import { openEmptyPage } from '#test/browser.ts'
+import { startLocalServer } from '#test/local-server.ts'
 import type * as Frame from './start-overlay.ts'
 
 /** What the feeds don't ask of the frame, on a page that only notes down what it is told. */

@@ -1,5 +1,5 @@
-import type { EngagementState } from '../../contracts/engagement.ts'
-import type { GiftTrackerOverlaySettings } from '../../contracts/settings/gift-tracker-overlay.ts'
+import type { EngagementState } from '#contracts/engagement.ts'
+import type { GiftTrackerOverlaySettings } from '#contracts/settings/gift-tracker-overlay.ts'
 
 type SeenGift = EngagementState['giftsSeen'][number]
 

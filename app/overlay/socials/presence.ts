@@ -1,5 +1,5 @@
-import type { SocialAccount, SocialsOverlaySettings } from '../../contracts/settings/socials-overlay.ts'
-import { DEMO_ACCOUNTS, shownAccounts } from '../../contracts/socials/platforms.ts'
+import type { SocialAccount, SocialsOverlaySettings } from '#contracts/settings/socials-overlay.ts'
+import { DEMO_ACCOUNTS, shownAccounts } from '#contracts/socials/platforms.ts'
 import { isCustomize, isPreview } from '../shared/page-mode.ts'
 import type { Later } from '../shared/socials/mount-state.ts'
 import { createStage } from './stage.ts'

@@ -1,5 +1,5 @@
-import type { SocialAccount } from '../../contracts/settings/socials-overlay.ts'
-import type { SocialsLook } from '../../contracts/socials/look.ts'
+import type { SocialAccount } from '#contracts/settings/socials-overlay.ts'
+import type { SocialsLook } from '#contracts/socials/look.ts'
 import { element } from '../shared/element.ts'
 import { setMotion } from '../shared/overlay-motion.ts'
 import type { Later, SocialsMountState } from '../shared/socials/mount-state.ts'

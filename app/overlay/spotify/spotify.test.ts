@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
-import { pauseClock } from '../../../test/browser.ts'
-import { startLocalServer } from '../../../test/local-server.ts'
-import { OPEN_TO_ALL, startSpotify } from '../../../test/services/spotify.ts'
+import { pauseClock } from '#test/browser.ts'
+import { startLocalServer } from '#test/local-server.ts'
+import { OPEN_TO_ALL, startSpotify } from '#test/services/spotify.ts'
 
 const service = await startSpotify()
 const server = await startLocalServer({ spotifyAddresses: service.addresses })

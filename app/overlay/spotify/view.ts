@@ -1,5 +1,5 @@
 import './spotify.css'
-import type { SpotifyPublicState } from '../../contracts/engagement.ts'
+import type { SpotifyPublicState } from '#contracts/engagement.ts'
 import { element, redrawOnChange, setText } from '../shared/element.ts'
 import { pictureOr } from '../shared/pictures.ts'
 

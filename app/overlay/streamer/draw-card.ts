@@ -1,12 +1,12 @@
-import type { RankCard } from '../../contracts/features/ranks.ts'
-import { resolveFont } from '../../contracts/fonts.ts'
-import { MODE_LABELS, SKINS } from '../../contracts/ranks/card-looks.ts'
-import { tierOfCardRank, UNRANKED } from '../../contracts/ranks/ladders.ts'
+import type { RankCard } from '#contracts/features/ranks.ts'
+import { resolveFont } from '#contracts/fonts.ts'
+import { MODE_LABELS, SKINS } from '#contracts/ranks/card-looks.ts'
+import { tierOfCardRank, UNRANKED } from '#contracts/ranks/ladders.ts'
 import {
   normalizeStreamerCard,
   type StreamerCardSettings,
   streamerCardDefaults,
-} from '../../contracts/settings/streamer-card.ts'
+} from '#contracts/settings/streamer-card.ts'
 import { channelsOf, isDark } from '../shared/color-channels.ts'
 import { element, setText } from '../shared/element.ts'
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { call } from '../../../test/http-call.ts'
-import { startLocalServer } from '../../../test/local-server.ts'
+import { call } from '#test/http-call.ts'
+import { startLocalServer } from '#test/local-server.ts'
 
 const { openOverlay, openWindow, port, saveSettings, settings } = await startLocalServer()
 const lookup = { platform: 'epic', username: 'Nova' }

@@ -1,6 +1,6 @@
 import './timer.css'
-import type { TimerPublicState } from '../../contracts/features/timer.ts'
-import { normalizeTimerOverlayConfig, timerOverlayDefaults } from '../../contracts/settings/timer-overlay.ts'
+import type { TimerPublicState } from '#contracts/features/timer.ts'
+import { normalizeTimerOverlayConfig, timerOverlayDefaults } from '#contracts/settings/timer-overlay.ts'
 import { ask } from '../shared/ask.ts'
 import { isCustomize, isPreview } from '../shared/page-mode.ts'
 import { startOverlay } from '../shared/start-overlay.ts'

@@ -1,5 +1,5 @@
-import { resolveFont } from '../../contracts/fonts.ts'
-import type { TimerOverlaySettings } from '../../contracts/settings/timer-overlay.ts'
+import { resolveFont } from '#contracts/fonts.ts'
+import type { TimerOverlaySettings } from '#contracts/settings/timer-overlay.ts'
 import { element } from '../shared/element.ts'
 
 const HIDE_GRACE_MS = 5000

@@ -1,5 +1,5 @@
-import type { GiftInfo } from '../../contracts/engagement.ts'
-import { resolveFont } from '../../contracts/fonts.ts'
+import type { GiftInfo } from '#contracts/engagement.ts'
+import { resolveFont } from '#contracts/fonts.ts'
 import { colored } from '../shared/colors.ts'
 import { element, redrawOnChange } from '../shared/element.ts'
 import { createOutlinedText } from '../shared/outlined-text.ts'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { topGiftOverlayDefaults } from '../../contracts/settings/top-gift-overlay.ts'
+import { topGiftOverlayDefaults } from '#contracts/settings/top-gift-overlay.ts'
 import { readLook } from './look.ts'
 
 test.each<[object, object]>([

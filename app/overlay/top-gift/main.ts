@@ -1,5 +1,5 @@
 import '../shared/creator-mvp.css'
-import type { EngagementState, GiftPayload } from '../../contracts/engagement.ts'
+import type { EngagementState, GiftPayload } from '#contracts/engagement.ts'
 import { element } from '../shared/element.ts'
 import { followSession } from '../shared/follow-session.ts'
 import { greyBlock } from '../shared/grey-block.ts'

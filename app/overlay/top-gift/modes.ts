@@ -1,11 +1,11 @@
-import type { EngagementState, GiftInfo, GiftPayload, PublicViewer } from '../../contracts/engagement.ts'
-import type { GiftHighlightSettings, ViewerLineSettings } from '../../contracts/settings/gift-highlight.ts'
+import type { EngagementState, GiftInfo, GiftPayload, PublicViewer } from '#contracts/engagement.ts'
+import type { GiftHighlightSettings, ViewerLineSettings } from '#contracts/settings/gift-highlight.ts'
 import {
   type GiftTrackerOverlaySettings,
   giftTrackerOverlayDefaults,
-} from '../../contracts/settings/gift-tracker-overlay.ts'
-import { topGiftOverlayDefaults } from '../../contracts/settings/top-gift-overlay.ts'
-import { topGiftStreakOverlayDefaults } from '../../contracts/settings/top-gift-streak-overlay.ts'
+} from '#contracts/settings/gift-tracker-overlay.ts'
+import { topGiftOverlayDefaults } from '#contracts/settings/top-gift-overlay.ts'
+import { topGiftStreakOverlayDefaults } from '#contracts/settings/top-gift-streak-overlay.ts'
 import { selectedGiftFrom, targetOf } from '../shared/tracked-gift.ts'
 
 /** Any of the three sections. */

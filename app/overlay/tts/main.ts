@@ -1,6 +1,6 @@
 import './tts.css'
-import type { TtsMessage } from '../../contracts/engagement.ts'
-import { ttsOverlayDefaults } from '../../contracts/settings/tts-overlay.ts'
+import type { TtsMessage } from '#contracts/engagement.ts'
+import { ttsOverlayDefaults } from '#contracts/settings/tts-overlay.ts'
 import { applyBodyConfig } from '../shared/creator-mvp.ts'
 import { element } from '../shared/element.ts'
 import { isOutOfSight, isPreview } from '../shared/page-mode.ts'

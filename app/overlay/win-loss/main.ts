@@ -1,11 +1,11 @@
-import type { WinLossPublicState } from '../../contracts/features/counters.ts'
+import type { WinLossPublicState } from '#contracts/features/counters.ts'
 import {
   normalizeWinLossLook,
   type WinLossLook,
   winLossOverlayDefaults,
-} from '../../contracts/settings/win-loss-overlay.ts'
-import { createStage, titleLine } from '../counting/stage.ts'
+} from '#contracts/settings/win-loss-overlay.ts'
 import { ask } from '../shared/ask.ts'
+import { createStage, titleLine } from '../shared/counting/stage.ts'
 import { element } from '../shared/element.ts'
 import { startOverlay } from '../shared/start-overlay.ts'
 import './win-loss.css'

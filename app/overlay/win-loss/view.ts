@@ -1,7 +1,7 @@
-import type { GameResult, WinLossPublicState } from '../../contracts/features/counters.ts'
-import type { WinLossLook } from '../../contracts/settings/win-loss-overlay.ts'
-import { play } from '../counting/motion.ts'
-import type { View } from '../counting/stage.ts'
+import type { GameResult, WinLossPublicState } from '#contracts/features/counters.ts'
+import type { WinLossLook } from '#contracts/settings/win-loss-overlay.ts'
+import { play } from '../shared/counting/motion.ts'
+import type { View } from '../shared/counting/stage.ts'
 import { element } from '../shared/element.ts'
 
 export type Score = Omit<WinLossPublicState, 'total' | 'lastResult' | 'seq'>

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { setPackagedBuild } from '../../core/backend-fetch.ts'
+import { setPackagedBuild } from '#core/backend-fetch.ts'
 import { liveAddresses } from './addresses.ts'
 
 test.each([

@@ -1,4 +1,4 @@
-import { isPackagedBuild } from '../../core/backend-fetch.ts'
+import { isPackagedBuild } from '#core/backend-fetch.ts'
 
 /** Where the platform and its signing service answer. Origins, without a trailing slash. */
 export interface LiveAddresses {

@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest'
-import { ROOM_ID } from '../../../test/live-room/messages.ts'
-import { type LiveRoom, startLiveRoom } from '../../../test/live-room/room.ts'
+import { ROOM_ID } from '#test/live-room/messages.ts'
+import { type LiveRoom, startLiveRoom } from '#test/live-room/room.ts'
 import { fetchAvailableGifts } from './available-gifts.ts'
 
 let room: LiveRoom

@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
-import { startHost, type Trouble } from '../../../test/live-room/host.ts'
-import { type LiveRoom, type RoomState, startLiveRoom } from '../../../test/live-room/room.ts'
-import type { SelfTestResult } from '../../contracts/features/diagnostics.ts'
-import type { SettingsPatch } from '../../contracts/settings/settings.ts'
-import { settings } from '../../core/settings/store.ts'
-import { createEngines, type World } from '../../server/engines.ts'
+import type { SelfTestResult } from '#contracts/features/diagnostics.ts'
+import type { SettingsPatch } from '#contracts/settings/settings.ts'
+import { settings } from '#core/settings/store.ts'
+import { createEngines, type World } from '#server/engines.ts'
+import { startHost, type Trouble } from '#test/live-room/host.ts'
+import { type LiveRoom, type RoomState, startLiveRoom } from '#test/live-room/room.ts'
 
 /** The self-test as the engines make it, with the real client before a room that is broken one way at a time. */
 

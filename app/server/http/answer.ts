@@ -1,7 +1,7 @@
 import type { Request, Response, Router } from 'express'
-import { type AnswerOf, type ParamOf, Refusal, type Route, splitRoute } from '../../contracts/api.ts'
-import { isValidationError } from '../../contracts/settings/validation-error.ts'
-import { type JsonRecord, recordOf } from '../../contracts/settings/values.ts'
+import { type AnswerOf, type ParamOf, Refusal, type Route, splitRoute } from '#contracts/api.ts'
+import { isValidationError } from '#contracts/settings/validation-error.ts'
+import { type JsonRecord, recordOf } from '#contracts/settings/values.ts'
 import { readJsonBody } from './json-body.ts'
 
 /** Anybody on this machine may call, so the input is not what the contract promises until the route has read it. */

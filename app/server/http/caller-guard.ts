@@ -1,7 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import type { RequestHandler } from 'express'
-import { OVERLAY_HOST_NAME } from '../../contracts/overlay-address.ts'
-import { WINDOW_KEY_HEADER } from '../../contracts/window-key.ts'
+import { OVERLAY_HOST_NAME } from '#contracts/overlay-address.ts'
+import { WINDOW_KEY_HEADER } from '#contracts/window-key.ts'
 import { isLocalRequest } from './local-request.ts'
 import { holdsWindowKey } from './window-key.ts'
 

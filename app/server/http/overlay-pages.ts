@@ -1,6 +1,6 @@
 import express, { type RequestHandler, Router } from 'express'
-import { OVERLAY_PAGE_ROUTES } from '../../contracts/overlay-address.ts'
-import { OVERLAY_DIR } from '../../core/paths.ts'
+import { OVERLAY_PAGE_ROUTES } from '#contracts/overlay-address.ts'
+import { OVERLAY_DIR } from '#core/paths.ts'
 
 /** Without redirects: a folder of pictures that bears an overlay's name must not take over its address. */
 export const serveOverlayFiles = express.static(OVERLAY_DIR, {

@@ -1,5 +1,5 @@
 import type { ErrorRequestHandler, RequestHandler } from 'express'
-import { Refusal } from '../../contracts/api.ts'
+import { Refusal } from '#contracts/api.ts'
 import { isLocalRequest } from './local-request.ts'
 
 export const localOnly: RequestHandler = (request, response, next) => {

@@ -1,6 +1,6 @@
 import express, { type Request, type RequestHandler, type Response } from 'express'
-import { Refusal } from '../../contracts/api.ts'
-import { withoutExtension } from '../../contracts/features/sound-library.ts'
+import { Refusal } from '#contracts/api.ts'
+import { withoutExtension } from '#contracts/features/sound-library.ts'
 
 /** Room for the form around the largest file. */
 const FORM_BYTES = 128 * 1024

@@ -1,6 +1,6 @@
 import { randomBytes, timingSafeEqual } from 'node:crypto'
 import type { Request } from 'express'
-import { WINDOW_KEY_HEADER } from '../../contracts/window-key.ts'
+import { WINDOW_KEY_HEADER } from '#contracts/window-key.ts'
 
 /**
  * Our windows are file pages, and their Origin "null" is one that any web site can send. This tells them apart. It

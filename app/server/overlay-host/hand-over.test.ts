@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { openPage } from '../../../test/browser.ts'
-import { call } from '../../../test/http-call.ts'
-import { createDataRoot, findFreePort, startApplication, startProgram, stop } from '../../../test/programs.ts'
+import { openPage } from '#test/browser.ts'
+import { call } from '#test/http-call.ts'
+import { createDataRoot, findFreePort, startApplication, startProgram, stop } from '#test/programs.ts'
 
 test('an overlay lives through starts and crashes of the application', async () => {
   const port = await findFreePort()

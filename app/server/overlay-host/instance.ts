@@ -1,6 +1,6 @@
 import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
-import { USER_DIR } from '../../core/paths.ts'
+import { USER_DIR } from '#core/paths.ts'
 
 /** Names the overlay host to the others, of whichever copy and port, and to the update installer. */
 export const PID_PATH = join(USER_DIR, 'overlay-host.pid')

@@ -1,7 +1,7 @@
 import { createHmac, randomBytes } from 'node:crypto'
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
-import { CONFIG_DIR, USER_DIR } from '../../core/paths.ts'
+import { CONFIG_DIR, USER_DIR } from '#core/paths.ts'
 
 /**
  * What entitles the application to take the port back. Made on this machine, never logged. It is the user's and not the

@@ -1,6 +1,6 @@
 import { Readable } from 'node:stream'
 import { type ErrorRequestHandler, Router } from 'express'
-import { Refusal } from '../../contracts/api.ts'
+import { Refusal } from '#contracts/api.ts'
 import {
   DEFAULT_PERIOD,
   EXPORT_KINDS,
@@ -9,9 +9,9 @@ import {
   type Paging,
   PERIODS,
   SUPPORTER_SORTS,
-} from '../../contracts/features/analytics.ts'
-import type { JsonRecord } from '../../contracts/settings/values.ts'
-import { StorageError } from '../../core/analytics/store/thread.ts'
+} from '#contracts/features/analytics.ts'
+import type { JsonRecord } from '#contracts/settings/values.ts'
+import { StorageError } from '#core/analytics/store/thread.ts'
 import type { Engines } from '../engines.ts'
 import { answer, fieldsOf } from '../http/answer.ts'
 import { refuseForeignSites } from '../http/caller-guard.ts'

@@ -1,5 +1,5 @@
 import { Router } from 'express'
-import type { BattlePlayer } from '../../contracts/features/battle.ts'
+import type { BattlePlayer } from '#contracts/features/battle.ts'
 import type { Engines } from '../engines.ts'
 import { answer } from '../http/answer.ts'
 import { refuseForeignSites } from '../http/caller-guard.ts'

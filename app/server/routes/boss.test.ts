@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
-import { call } from '../../../test/http-call.ts'
-import { startLocalServer } from '../../../test/local-server.ts'
-import { createManualClock } from '../../../test/manual-clock.ts'
+import { call } from '#test/http-call.ts'
+import { startLocalServer } from '#test/local-server.ts'
+import { createManualClock } from '#test/manual-clock.ts'
 
 const { clock, advance } = createManualClock()
 const { port, saveSettings } = await startLocalServer(clock)

@@ -1,7 +1,7 @@
 import { Router } from 'express'
-import { Refusal } from '../../contracts/api.ts'
-import { type BossPublicState, type BossResult, LOCAL_BOSS_COMMANDS } from '../../contracts/features/boss.ts'
-import { textOf } from '../../contracts/settings/values.ts'
+import { Refusal } from '#contracts/api.ts'
+import { type BossPublicState, type BossResult, LOCAL_BOSS_COMMANDS } from '#contracts/features/boss.ts'
+import { textOf } from '#contracts/settings/values.ts'
 import type { Engines } from '../engines.ts'
 import { answer, fieldsOf } from '../http/answer.ts'
 

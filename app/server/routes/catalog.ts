@@ -1,6 +1,6 @@
 import { type ErrorRequestHandler, Router } from 'express'
-import { Refusal } from '../../contracts/api.ts'
-import type { SettingsStore } from '../../core/settings/store.ts'
+import { Refusal } from '#contracts/api.ts'
+import type { SettingsStore } from '#core/settings/store.ts'
 import type { Engines } from '../engines.ts'
 import { answer } from '../http/answer.ts'
 

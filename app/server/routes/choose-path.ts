@@ -1,7 +1,7 @@
 import { Router } from 'express'
-import { Refusal } from '../../contracts/api.ts'
-import { PATH_ASSETS } from '../../contracts/features/choose-path.ts'
-import { isBackendConfigured } from '../../core/backend-fetch.ts'
+import { Refusal } from '#contracts/api.ts'
+import { PATH_ASSETS } from '#contracts/features/choose-path.ts'
+import { isBackendConfigured } from '#core/backend-fetch.ts'
 import type { Engines } from '../engines.ts'
 import { answer, fieldsOf } from '../http/answer.ts'
 

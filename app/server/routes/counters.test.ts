@@ -1,8 +1,8 @@
 import { existsSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
-import { call } from '../../../test/http-call.ts'
-import { startApplication, stop } from '../../../test/programs.ts'
+import { call } from '#test/http-call.ts'
+import { startApplication, stop } from '#test/programs.ts'
 
 test('each route changes its tally, and only for JSON from this machine', async () => {
   const { port } = await startApplication()

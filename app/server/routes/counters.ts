@@ -1,5 +1,5 @@
 import { type Request, Router } from 'express'
-import { Refusal } from '../../contracts/api.ts'
+import { Refusal } from '#contracts/api.ts'
 import type { Engines } from '../engines.ts'
 import { answer, fieldsOf } from '../http/answer.ts'
 import { isLocalRequest } from '../http/local-request.ts'

@@ -1,6 +1,6 @@
 import { Router } from 'express'
-import { Refusal } from '../../contracts/api.ts'
-import { messageOf } from '../../core/message-of.ts'
+import { Refusal } from '#contracts/api.ts'
+import { messageOf } from '#core/message-of.ts'
 import type { Engines } from '../engines.ts'
 import { answer, fieldsOf } from '../http/answer.ts'
 

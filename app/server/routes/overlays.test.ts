@@ -1,9 +1,9 @@
 import { io } from 'socket.io-client'
 import { beforeAll, expect, test } from 'vitest'
-import { call } from '../../../test/http-call.ts'
-import { startApplication } from '../../../test/programs.ts'
-import { OVERLAY_PAGE_ROUTES } from '../../contracts/overlay-address.ts'
-import { createPlacement } from '../../core/overlays/placement.ts'
+import { OVERLAY_PAGE_ROUTES } from '#contracts/overlay-address.ts'
+import { createPlacement } from '#core/overlays/placement.ts'
+import { call } from '#test/http-call.ts'
+import { startApplication } from '#test/programs.ts'
 
 let port: number
 

@@ -1,6 +1,6 @@
 import type { Router } from 'express'
-import { Refusal } from '../../contracts/api.ts'
-import { PLACEMENT_OVERLAY_IDS, type PlacementOverlayId } from '../../contracts/features/placement.ts'
+import { Refusal } from '#contracts/api.ts'
+import { PLACEMENT_OVERLAY_IDS, type PlacementOverlayId } from '#contracts/features/placement.ts'
 import type { Engines } from '../engines.ts'
 import { answer, fieldsOf } from '../http/answer.ts'
 import { createOverlayPagesRouter } from '../http/overlay-pages.ts'

@@ -1,5 +1,5 @@
 import { Router } from 'express'
-import { SOCIALS_MAX_ACCOUNTS } from '../../contracts/settings/socials-overlay.ts'
+import { SOCIALS_MAX_ACCOUNTS } from '#contracts/settings/socials-overlay.ts'
 import type { Engines } from '../engines.ts'
 import { answer } from '../http/answer.ts'
 

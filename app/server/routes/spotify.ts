@@ -1,10 +1,6 @@
 import { type Request, type Response, Router } from 'express'
-import { Refusal } from '../../contracts/api.ts'
-import {
-  SPOTIFY_CALLBACK_PATH,
-  SPOTIFY_LOGIN_PATH,
-  spotifyRedirectUri,
-} from '../../contracts/features/spotify.ts'
+import { Refusal } from '#contracts/api.ts'
+import { SPOTIFY_CALLBACK_PATH, SPOTIFY_LOGIN_PATH, spotifyRedirectUri } from '#contracts/features/spotify.ts'
 import type { Engines } from '../engines.ts'
 import { answer } from '../http/answer.ts'
 import { refuseForeignSites } from '../http/caller-guard.ts'

@@ -1,5 +1,5 @@
 import { Router } from 'express'
-import { Refusal } from '../../contracts/api.ts'
+import { Refusal } from '#contracts/api.ts'
 import type { Engines } from '../engines.ts'
 import { answer } from '../http/answer.ts'
 

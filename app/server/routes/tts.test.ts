@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { call } from '../../../test/http-call.ts'
-import { startLocalServer } from '../../../test/local-server.ts'
-import { ttsDefaults } from '../../contracts/settings/tts.ts'
+import { ttsDefaults } from '#contracts/settings/tts.ts'
+import { call } from '#test/http-call.ts'
+import { startLocalServer } from '#test/local-server.ts'
 
 const { port, settings, engagement } = await startLocalServer()
 const save = (body: unknown, headers = {}) => call(port, '/api/tts/settings', { body, headers })

@@ -1,4 +1,4 @@
-import { BrowserWindow } from '../desktop/index.ts'
+import { BrowserWindow } from '#desktop/index.ts'
 import { answerInTime } from '../tiktok/answer-in-time.ts'
 
 const IDLE_MS = 60_000

@@ -1,4 +1,4 @@
-import { type EncodeThumbnail, MAX_PICTURE_BYTES } from '../../core/analytics/thumbnails.ts'
+import { type EncodeThumbnail, MAX_PICTURE_BYTES } from '#core/analytics/thumbnails.ts'
 import { pictureSize } from './picture-size.ts'
 
 const MAX_SIDE = 1024

@@ -1,4 +1,4 @@
-import type { EncodeThumbnail } from '../../core/analytics/thumbnails.ts'
+import type { EncodeThumbnail } from '#core/analytics/thumbnails.ts'
 import { dashboardEvents, getDashboard } from '../windows/dashboard-window.ts'
 import { createPicturePage } from './picture-page.ts'
 import { createThumbnailEncoder } from './thumbnail-encoder.ts'

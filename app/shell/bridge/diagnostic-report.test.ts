@@ -2,7 +2,7 @@ import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSyn
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { beforeEach, expect, test, vi } from 'vitest'
-import type { BrowserWindow, Dialog } from '../desktop/index.ts'
+import type { BrowserWindow, Dialog } from '#desktop/index.ts'
 import { createReportSaver } from './diagnostic-report.ts'
 
 let folder: string

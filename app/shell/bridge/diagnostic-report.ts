@@ -1,8 +1,8 @@
 import { basename, join } from 'node:path'
-import type { ReportAnswer } from '../../contracts/features/diagnostics.ts'
-import { atomicWrite } from '../../core/files/atomic-write.ts'
-import { fileExists } from '../../core/files/file-exists.ts'
-import type { BrowserWindow, Dialog } from '../desktop/index.ts'
+import type { ReportAnswer } from '#contracts/features/diagnostics.ts'
+import { atomicWrite } from '#core/files/atomic-write.ts'
+import { fileExists } from '#core/files/file-exists.ts'
+import type { BrowserWindow, Dialog } from '#desktop/index.ts'
 
 const TITLE = 'Save TikTok Diagnostic Report'
 

@@ -1,5 +1,5 @@
-import { DOWNLOAD_HOST, WEB_SITE_URL } from '../../contracts/maker-addresses.ts'
-import { shell } from '../desktop/index.ts'
+import { DOWNLOAD_HOST, WEB_SITE_URL } from '#contracts/maker-addresses.ts'
+import { shell } from '#desktop/index.ts'
 
 const WEB_SITE_HOST = new URL(WEB_SITE_URL).hostname
 

@@ -1,8 +1,8 @@
 import { extname, join } from 'node:path'
-import type { GiftArtResult } from '../../contracts/bridge.ts'
-import type { CatalogGift } from '../../contracts/features/catalog.ts'
-import { readUpTo } from '../../core/read-up-to.ts'
-import type { BrowserWindow, Dialog } from '../desktop/index.ts'
+import type { GiftArtResult } from '#contracts/bridge.ts'
+import type { CatalogGift } from '#contracts/features/catalog.ts'
+import { readUpTo } from '#core/read-up-to.ts'
+import type { BrowserWindow, Dialog } from '#desktop/index.ts'
 import { saveFile } from './save-file.ts'
 
 const MAX_GIFT_ART_BYTES = 15 * 1024 * 1024

@@ -1,6 +1,6 @@
 import { dirname, relative } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import { SHELL_PAGES_DIR } from '../../core/paths.ts'
+import { SHELL_PAGES_DIR } from '#core/paths.ts'
 
 /** A window of ours can be led to a foreign page, by a dropped link for example. The bridge doesn't serve that one. */
 export function isOwnPage(address: string): boolean {

@@ -1,8 +1,8 @@
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { beforeAll, expect, test } from 'vitest'
-import { DIST_DIR } from '../../core/paths.ts'
-import { app, BrowserWindow, ipcMain } from '../desktop/index.ts'
+import { DIST_DIR } from '#core/paths.ts'
+import { app, BrowserWindow, ipcMain } from '#desktop/index.ts'
 
 const preload = join(DIST_DIR, 'preload', 'popup-preload.js')
 

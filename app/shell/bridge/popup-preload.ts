@@ -1,6 +1,6 @@
 import { contextBridge, ipcRenderer } from 'electron'
-import { MESSAGES } from '../../contracts/bridge.ts'
-import logo from '../pages/zintra-logo.svg'
+import { MESSAGES } from '#contracts/bridge.ts'
+import logo from '#ui/zintra-logo.svg'
 
 /**
  * For frameless windows whose page brings no title bar: draws one, and gives the page the three window buttons

@@ -1,5 +1,5 @@
 import { contextBridge, ipcRenderer } from 'electron'
-import { type Answer, MESSAGES, PUSHES, REQUESTS } from '../../contracts/bridge.ts'
+import { type Answer, MESSAGES, PUSHES, REQUESTS } from '#contracts/bridge.ts'
 
 /** Runs in each page of ours before its own scripts, and leaves it `desktopApi` as its one way to the system. */
 

@@ -1,5 +1,5 @@
-import { PUSHES, type PushListener, type PushName } from '../../contracts/bridge.ts'
-import { BrowserWindow } from '../desktop/index.ts'
+import { PUSHES, type PushListener, type PushName } from '#contracts/bridge.ts'
+import { BrowserWindow } from '#desktop/index.ts'
 import { isOwnPage } from './own-page.ts'
 
 /** Nothing is kept for a window that is gone or a page that listens later: a page asks once for what it missed. */

@@ -1,8 +1,8 @@
 import { copyFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { DIST_DIR, SHELL_PAGES_DIR } from '../../core/paths.ts'
-import { app, BrowserWindow } from '../desktop/index.ts'
+import { DIST_DIR, SHELL_PAGES_DIR } from '#core/paths.ts'
+import { app, BrowserWindow } from '#desktop/index.ts'
 import { type BridgeHandlers, registerBridge } from './register.ts'
 
 const preload = join(DIST_DIR, 'preload', 'preload.js')

@@ -4,8 +4,8 @@ import {
   type DesktopRequests,
   MESSAGES,
   REQUESTS,
-} from '../../contracts/bridge.ts'
-import { BrowserWindow, ipcMain, type PageMessage } from '../desktop/index.ts'
+} from '#contracts/bridge.ts'
+import { BrowserWindow, ipcMain, type PageMessage } from '#desktop/index.ts'
 import { isOwnPage } from './own-page.ts'
 
 type Method = (...args: never[]) => unknown

@@ -5,9 +5,9 @@ import {
   exportFileName,
   PERIODS,
   type Period,
-} from '../../contracts/features/analytics.ts'
-import type { Analytics } from '../../core/analytics/index.ts'
-import type { BrowserWindow, Dialog } from '../desktop/index.ts'
+} from '#contracts/features/analytics.ts'
+import type { Analytics } from '#core/analytics/index.ts'
+import type { BrowserWindow, Dialog } from '#desktop/index.ts'
 import { saveFile } from './save-file.ts'
 
 interface ExportServices {

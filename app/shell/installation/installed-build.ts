@@ -1,6 +1,6 @@
 import { statSync } from 'node:fs'
 import { dirname, join, win32 } from 'node:path'
-import { app } from '../desktop/index.ts'
+import { app } from '#desktop/index.ts'
 
 /** The shell's own program under our name and icon, with which we try a source tree on Windows. */
 const BRANDED_PROGRAM = 'vuzovovaz.exe'

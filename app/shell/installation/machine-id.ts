@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { atomicWrite } from '../../core/files/atomic-write.ts'
+import { atomicWrite } from '#core/files/atomic-write.ts'
 
 function readId(path: string): string {
   try {

@@ -1,5 +1,5 @@
-import type { ProtectedStorage } from '../../core/settings/protected-storage.ts'
-import { safeStorage } from '../desktop/index.ts'
+import type { ProtectedStorage } from '#core/settings/protected-storage.ts'
+import { safeStorage } from '#desktop/index.ts'
 
 /** The key store of the operating system, which gives our secrets to the person who is signed in and nobody else. */
 export const systemStorage: ProtectedStorage = {

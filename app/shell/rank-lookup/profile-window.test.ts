@@ -1,10 +1,10 @@
 import { afterAll, afterEach, expect, test } from 'vitest'
-import { startRankSite } from '../../../test/services/rank-site.ts'
-import type { RankCard } from '../../contracts/features/ranks.ts'
-import { streamerCardDefaults } from '../../contracts/settings/streamer-card.ts'
-import { createRankLookups } from '../../core/ranks/lookup.ts'
-import { closeBrowsers } from '../desktop/chromium/browser.ts'
-import { app, BrowserWindow } from '../desktop/index.ts'
+import type { RankCard } from '#contracts/features/ranks.ts'
+import { streamerCardDefaults } from '#contracts/settings/streamer-card.ts'
+import { createRankLookups } from '#core/ranks/lookup.ts'
+import { closeBrowsers } from '#desktop/chromium/browser.ts'
+import { app, BrowserWindow } from '#desktop/index.ts'
+import { startRankSite } from '#test/services/rank-site.ts'
 import { openProfileWindow } from './profile-window.ts'
 
 const site = await startRankSite()

@@ -1,5 +1,5 @@
-import type { ForeignPage } from '../../core/ranks/watch-profile.ts'
-import { BrowserWindow, session } from '../desktop/index.ts'
+import type { ForeignPage } from '#core/ranks/watch-profile.ts'
+import { BrowserWindow, session } from '#desktop/index.ts'
 
 const OFF_SCREEN = -32_000
 

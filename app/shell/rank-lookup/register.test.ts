@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
-import { openPage } from '../../../test/browser.ts'
-import { startDesktop } from '../../../test/desktop.ts'
-import { createDataRoot, findFreePort } from '../../../test/programs.ts'
-import { startRankSite } from '../../../test/services/rank-site.ts'
-import { LEGAL } from '../../contracts/legal-copy.ts'
+import { LEGAL } from '#contracts/legal-copy.ts'
+import { openPage } from '#test/browser.ts'
+import { startDesktop } from '#test/desktop.ts'
+import { createDataRoot, findFreePort } from '#test/programs.ts'
+import { startRankSite } from '#test/services/rank-site.ts'
 
 const site = await startRankSite()
 process.env.ZINTRA_RANK_SITE_URL = site.address

@@ -1,8 +1,8 @@
-import { createRankLookups, type RankLookups } from '../../core/ranks/lookup.ts'
-import { standIn } from '../../platforms/tiktok/addresses.ts'
-import type { Engines } from '../../server/engines.ts'
+import { createRankLookups, type RankLookups } from '#core/ranks/lookup.ts'
+import { app } from '#desktop/index.ts'
+import { standIn } from '#platforms/tiktok/addresses.ts'
+import type { Engines } from '#server/engines.ts'
 import { pushToAll } from '../bridge/push.ts'
-import { app } from '../desktop/index.ts'
 import { dashboardEvents } from '../windows/dashboard-window.ts'
 import { openProfileWindow } from './profile-window.ts'
 

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
-import { createShortcutFacility } from '../../../test/features/shortcut-facility.ts'
-import { createManualClock } from '../../../test/manual-clock.ts'
-import { counterOverlayDefaults } from '../../contracts/settings/counter-overlay.ts'
-import { winLossOverlayDefaults } from '../../contracts/settings/win-loss-overlay.ts'
-import { createCounters } from '../../core/counters/counters.ts'
+import { counterOverlayDefaults } from '#contracts/settings/counter-overlay.ts'
+import { winLossOverlayDefaults } from '#contracts/settings/win-loss-overlay.ts'
+import { createCounters } from '#core/counters/counters.ts'
+import { createShortcutFacility } from '#test/features/shortcut-facility.ts'
+import { createManualClock } from '#test/manual-clock.ts'
 import { createCounterShortcuts } from './counter-shortcuts.ts'
 
 function setUp() {

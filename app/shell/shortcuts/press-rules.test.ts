@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { createManualClock } from '../../../test/manual-clock.ts'
-import type { Clock } from '../../core/clock.ts'
+import type { Clock } from '#core/clock.ts'
+import { createManualClock } from '#test/manual-clock.ts'
 import { confirmedPress, type PressRule, reactivePress, togglePress } from './press-rules.ts'
 
 type Note = (sign: string) => () => void

@@ -1,6 +1,6 @@
-import type { Clock } from '../../core/clock.ts'
-import { tolerate } from '../../core/tolerate.ts'
-import type { KeyPress } from '../desktop/index.ts'
+import type { Clock } from '#core/clock.ts'
+import { tolerate } from '#core/tolerate.ts'
+import type { KeyPress } from '#desktop/index.ts'
 
 /**
  * The system repeats a held key. Where it doesn't say which events are repeats, only timing tells holding from

@@ -1,10 +1,10 @@
 import type { ChildProcess } from 'node:child_process'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { expect, onTestFinished, test } from 'vitest'
-import { call } from '../../../test/http-call.ts'
-import { createDataRoot, findFreePort, startProgram, stop } from '../../../test/programs.ts'
-import { startGame, startScreen, xdotool } from '../../../test/screen.ts'
-import { LEGAL } from '../../contracts/legal-copy.ts'
+import { LEGAL } from '#contracts/legal-copy.ts'
+import { call } from '#test/http-call.ts'
+import { createDataRoot, findFreePort, startProgram, stop } from '#test/programs.ts'
+import { startGame, startScreen, xdotool } from '#test/screen.ts'
 
 const KEYCODE = { j: 44, k: 45 }
 

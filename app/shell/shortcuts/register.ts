@@ -1,5 +1,5 @@
-import type { Engines } from '../../server/engines.ts'
-import { app, globalShortcut } from '../desktop/index.ts'
+import { app, globalShortcut } from '#desktop/index.ts'
+import type { Engines } from '#server/engines.ts'
 import { createCounterShortcuts } from './counter-shortcuts.ts'
 import { createTimerShortcuts } from './timer-shortcuts.ts'
 

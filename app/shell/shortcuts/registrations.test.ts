@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { createShortcutFacility } from '../../../test/features/shortcut-facility.ts'
+import { createShortcutFacility } from '#test/features/shortcut-facility.ts'
 import { createRegistrations } from './registrations.ts'
 
 function setUp() {

@@ -1,12 +1,12 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
-import { startDesktop } from '../../../test/desktop.ts'
-import { wav } from '../../../test/features/wav.ts'
-import { call } from '../../../test/http-call.ts'
-import { createDataRoot, findFreePort, stop } from '../../../test/programs.ts'
-import { startGame, startScreen, xdotool } from '../../../test/screen.ts'
-import { LEGAL } from '../../contracts/legal-copy.ts'
+import { LEGAL } from '#contracts/legal-copy.ts'
+import { startDesktop } from '#test/desktop.ts'
+import { wav } from '#test/features/wav.ts'
+import { call } from '#test/http-call.ts'
+import { createDataRoot, findFreePort, stop } from '#test/programs.ts'
+import { startGame, startScreen, xdotool } from '#test/screen.ts'
 
 const KEYCODE = { j: 44, k: 45 }
 

@@ -1,6 +1,6 @@
-import type { Engines } from '../../server/engines.ts'
+import { app, type BrowserWindow, globalShortcut } from '#desktop/index.ts'
+import type { Engines } from '#server/engines.ts'
 import { push } from '../bridge/push.ts'
-import { app, type BrowserWindow, globalShortcut } from '../desktop/index.ts'
 import { dashboardEvents, getDashboard } from '../windows/dashboard-window.ts'
 import { createSoundboardShortcuts } from './soundboard-shortcuts.ts'
 

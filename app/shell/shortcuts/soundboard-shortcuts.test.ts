@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import { createShortcutFacility } from '../../../test/features/shortcut-facility.ts'
-import { createManualClock } from '../../../test/manual-clock.ts'
-import { normalizeSoundLibrary } from '../../contracts/settings/sound-library.ts'
-import { normalizeSoundboard } from '../../contracts/settings/soundboard.ts'
+import { normalizeSoundLibrary } from '#contracts/settings/sound-library.ts'
+import { normalizeSoundboard } from '#contracts/settings/soundboard.ts'
+import { createShortcutFacility } from '#test/features/shortcut-facility.ts'
+import { createManualClock } from '#test/manual-clock.ts'
 import { createSoundboardShortcuts } from './soundboard-shortcuts.ts'
 
 const pad = (shortcut: string | null, soundId = 's') => ({ soundId, shortcut })

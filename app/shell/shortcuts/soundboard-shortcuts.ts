@@ -1,7 +1,7 @@
-import type { PadShortcutStatus } from '../../contracts/features/soundboard.ts'
-import type { Settings } from '../../contracts/settings/settings.ts'
-import { SOUNDBOARD_PAD_COUNT } from '../../contracts/settings/soundboard.ts'
-import type { Clock } from '../../core/clock.ts'
+import type { PadShortcutStatus } from '#contracts/features/soundboard.ts'
+import type { Settings } from '#contracts/settings/settings.ts'
+import { SOUNDBOARD_PAD_COUNT } from '#contracts/settings/soundboard.ts'
+import type { Clock } from '#core/clock.ts'
 import { confirmedPress } from './press-rules.ts'
 import { createRegistrations, type Hotkey, type ShortcutFacility } from './registrations.ts'
 

@@ -1,4 +1,4 @@
-import type { TikTokIdentity } from '../../contracts/settings/tiktok.ts'
+import type { TikTokIdentity } from '#contracts/settings/tiktok.ts'
 
 /** What TikTok's pages and cookies tell about an account, brought into a form that settings and pages can trust. */
 

@@ -1,11 +1,11 @@
 import { once } from 'node:events'
 import { constants, getPriority } from 'node:os'
 import { expect, test, vi } from 'vitest'
-import { browseSite } from '../../../test/live-room/browse-site.ts'
-import { startLiveRoom } from '../../../test/live-room/room.ts'
-import { PATIENCE_MS } from '../../../test/patience.ts'
-import { createPageConnection } from '../../platforms/tiktok/transports/live-page.ts'
-import { BrowserWindow } from '../desktop/index.ts'
+import { BrowserWindow } from '#desktop/index.ts'
+import { createPageConnection } from '#platforms/tiktok/transports/live-page.ts'
+import { browseSite } from '#test/live-room/browse-site.ts'
+import { startLiveRoom } from '#test/live-room/room.ts'
+import { PATIENCE_MS } from '#test/patience.ts'
 import { createTikTokPageTap } from './page-tap.ts'
 
 const room = await startLiveRoom()

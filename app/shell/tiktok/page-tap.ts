@@ -1,6 +1,6 @@
 import { EventEmitter } from 'node:events'
 import { constants, setPriority } from 'node:os'
-import { app, type BrowserWindow } from '../desktop/index.ts'
+import { app, type BrowserWindow } from '#desktop/index.ts'
 import { safeTikTokHost } from './identity.ts'
 import { createHiddenWindow, isAllowedLivePage, livePageUrl, onLoadFailure } from './tiktok-window.ts'
 

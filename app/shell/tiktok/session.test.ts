@@ -1,6 +1,6 @@
 import { statSync } from 'node:fs'
 import { expect, test } from 'vitest'
-import { settings } from '../../core/settings/store.ts'
+import { settings } from '#core/settings/store.ts'
 import { cleanTikTokOpenId, cleanTikTokUsername, safeTikTokHost } from './identity.ts'
 import {
   clearTikTokIdentity,

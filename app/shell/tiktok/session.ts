@@ -1,6 +1,6 @@
-import type { TikTokIdentity } from '../../contracts/settings/tiktok.ts'
-import { settings } from '../../core/settings/store.ts'
-import type { Cookie } from '../desktop/index.ts'
+import type { TikTokIdentity } from '#contracts/settings/tiktok.ts'
+import { settings } from '#core/settings/store.ts'
+import type { Cookie } from '#desktop/index.ts'
 import { type Account, cleanAccount } from './identity.ts'
 
 /** The streamer's own sign-in, as far as the TikTok connection needs it to see what a signed-in viewer sees. */

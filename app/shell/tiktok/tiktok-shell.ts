@@ -1,6 +1,6 @@
 import { once } from 'node:events'
+import { app, type Session, session } from '#desktop/index.ts'
 import { push } from '../bridge/push.ts'
-import { app, type Session, session } from '../desktop/index.ts'
 import { dashboardEvents, getDashboard } from '../windows/dashboard-window.ts'
 import { createChatSender } from './chat/chat-sender.ts'
 import { createTikTokLogin } from './login/login.ts'

@@ -1,4 +1,4 @@
-import { BrowserWindow } from '../desktop/index.ts'
+import { BrowserWindow } from '#desktop/index.ts'
 import { IS_PACKAGED } from '../installation/installed-build.ts'
 import { hardenWindow } from '../windows/window-hardening.ts'
 import { isSecureTikTokUrl } from './identity.ts'

@@ -1,7 +1,7 @@
 import { chmodSync, readFileSync } from 'node:fs'
 import { expect, test, vi } from 'vitest'
-import { createUser, startDesktop } from '../../../test/desktop.ts'
-import { startUpdateFeed } from '../../../test/services/update-feed.ts'
+import { createUser, startDesktop } from '#test/desktop.ts'
+import { startUpdateFeed } from '#test/services/update-feed.ts'
 
 const { version } = JSON.parse(readFileSync('package.json', 'utf8'))
 

@@ -2,7 +2,7 @@ import { spawnSync } from 'node:child_process'
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { basename, dirname } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { PID_PATH } from '../../server/overlay-host/instance.ts'
+import { PID_PATH } from '#server/overlay-host/instance.ts'
 import { stopOverlayHostForUpdate } from './stop-overlay-host.ts'
 
 vi.mock('node:child_process', () => ({ spawnSync: vi.fn() }))

@@ -1,9 +1,9 @@
 import { createHash } from 'node:crypto'
 import { chmodSync, readFileSync } from 'node:fs'
 import { expect, test, vi } from 'vitest'
-import { createManualClock } from '../../../test/manual-clock.ts'
-import { startUpdateFeed } from '../../../test/services/update-feed.ts'
-import type { UpdateStatus } from '../../contracts/features/updates.ts'
+import type { UpdateStatus } from '#contracts/features/updates.ts'
+import { createManualClock } from '#test/manual-clock.ts'
+import { startUpdateFeed } from '#test/services/update-feed.ts'
 import { createUpdater } from './updater.ts'
 
 async function setUp(feedOptions?: Parameters<typeof startUpdateFeed>[0], isPackaged = true) {

@@ -1,5 +1,5 @@
-import { isUpdating, statusAt, type UpdateStatus, type UpdateStep } from '../../contracts/features/updates.ts'
-import type { Clock } from '../../core/clock.ts'
+import { isUpdating, statusAt, type UpdateStatus, type UpdateStep } from '#contracts/features/updates.ts'
+import type { Clock } from '#core/clock.ts'
 import type { UpdateClient } from './update-client.ts'
 
 /** The progress stays on the screen at least this long, and "Finishing update" for the second time after it. */

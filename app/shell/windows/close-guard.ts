@@ -1,5 +1,5 @@
-import { isRecord } from '../../contracts/settings/values.ts'
-import type { App, BrowserWindow, Dialog, MessageBoxOptions } from '../desktop/index.ts'
+import { isRecord } from '#contracts/settings/values.ts'
+import type { App, BrowserWindow, Dialog, MessageBoxOptions } from '#desktop/index.ts'
 
 const FLUSH_TIMEOUT_MS = 15_000
 

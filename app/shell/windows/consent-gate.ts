@@ -1,5 +1,5 @@
-import type { ConsentRecord } from '../../contracts/bridge.ts'
-import { app, type BrowserWindow } from '../desktop/index.ts'
+import type { ConsentRecord } from '#contracts/bridge.ts'
+import { app, type BrowserWindow } from '#desktop/index.ts'
 import { hasAcceptedTerms, storeConsent } from './consent.ts'
 import { getDashboard, revealDashboard } from './dashboard-window.ts'
 import { createPageWindow } from './page-window.ts'

@@ -1,6 +1,6 @@
-import type { ConsentRecord } from '../../contracts/bridge.ts'
-import { LEGAL } from '../../contracts/legal-copy.ts'
-import { settings } from '../../core/settings/store.ts'
+import type { ConsentRecord } from '#contracts/bridge.ts'
+import { LEGAL } from '#contracts/legal-copy.ts'
+import { settings } from '#core/settings/store.ts'
 
 /** Who accepted an older text is asked again. */
 export const hasAcceptedTerms = () => settings.getSettings().consent.acceptedVersion === LEGAL.version

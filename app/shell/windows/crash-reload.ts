@@ -1,4 +1,4 @@
-import type { BrowserWindow } from '../desktop/index.ts'
+import type { BrowserWindow } from '#desktop/index.ts'
 
 const RELOADS_A_MINUTE = 3
 const RELOAD_DELAY_MS = 500

@@ -1,5 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises'
-import { type BrowserWindow, dialog } from '../desktop/index.ts'
+import { type BrowserWindow, dialog } from '#desktop/index.ts'
 import { DISCARD, draftQuestion } from './close-guard.ts'
 import { CUSTOMIZE_TARGETS } from './customize-table.ts'
 import { createPageWindow } from './page-window.ts'

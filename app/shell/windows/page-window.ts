@@ -1,7 +1,7 @@
 import { join } from 'node:path'
-import { DIST_DIR, SHELL_PAGES_DIR } from '../../core/paths.ts'
-import { WINDOW_KEY, windowQuery } from '../../server/http/window-key.ts'
-import { BrowserWindow, type WindowOptions } from '../desktop/index.ts'
+import { DIST_DIR, SHELL_PAGES_DIR } from '#core/paths.ts'
+import { BrowserWindow, type WindowOptions } from '#desktop/index.ts'
+import { WINDOW_KEY, windowQuery } from '#server/http/window-key.ts'
 import { IS_PACKAGED } from '../installation/installed-build.ts'
 import { hardenWindow } from './window-hardening.ts'
 

@@ -1,6 +1,6 @@
 import { EventEmitter } from 'node:events'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { app, type BrowserWindow } from '../desktop/index.ts'
+import { app, type BrowserWindow } from '#desktop/index.ts'
 import { hardenWindow } from './window-hardening.ts'
 
 const { platform } = process

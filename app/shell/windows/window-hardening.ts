@@ -1,4 +1,4 @@
-import { app, type BrowserWindow } from '../desktop/index.ts'
+import { app, type BrowserWindow } from '#desktop/index.ts'
 
 const DEVELOPER_KEYS = ['I', 'J', 'C']
 

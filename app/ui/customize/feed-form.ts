@@ -1,4 +1,4 @@
-import type { FeedSettings } from '../../../contracts/settings/feed.ts'
+import type { FeedSettings } from '#contracts/settings/feed.ts'
 import type { Control, FormGroup } from '../shared/customize/form.ts'
 
 /** What the chat feed's window and the gift feed's have in common. */

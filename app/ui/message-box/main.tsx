@@ -1,6 +1,6 @@
 import './message-box.css'
 import { render } from 'preact'
-import type { Answer, Question } from '../../../contracts/message-box.ts'
+import type { Answer, Question } from '#contracts/message-box.ts'
 
 declare global {
   interface Window {

@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'preact/hooks'
-import { LEGAL } from '../../../contracts/legal-copy.ts'
+import { LEGAL } from '#contracts/legal-copy.ts'
 import { Button } from '../shared/controls/button.tsx'
 import { Checkbox } from '../shared/controls/toggles.tsx'
 

@@ -1,7 +1,7 @@
 import { render } from 'preact'
 import { useState } from 'preact/hooks'
 import './onboarding.css'
-import { LEGAL } from '../../../contracts/legal-copy.ts'
+import { LEGAL } from '#contracts/legal-copy.ts'
 import { desktop } from '../shared/desktop-api.ts'
 import { WindowButtons } from '../shared/window-buttons.tsx'
 import logo from '../zintra-logo.svg'

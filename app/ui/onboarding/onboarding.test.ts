@@ -2,11 +2,11 @@ import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import type { Page } from 'playwright-core'
 import { expect, test, vi } from 'vitest'
-import { pauseClock } from '../../../../test/browser.ts'
-import { openWindowPage } from '../../../../test/window-page.ts'
-import type { DesktopApi } from '../../../contracts/bridge.ts'
-import { LEGAL } from '../../../contracts/legal-copy.ts'
-import { SHELL_PAGES_DIR } from '../../../core/paths.ts'
+import type { DesktopApi } from '#contracts/bridge.ts'
+import { LEGAL } from '#contracts/legal-copy.ts'
+import { SHELL_PAGES_DIR } from '#core/paths.ts'
+import { pauseClock } from '#test/browser.ts'
+import { openWindowPage } from '#test/window-page.ts'
 
 const address = pathToFileURL(join(SHELL_PAGES_DIR, 'onboarding.html')).href
 

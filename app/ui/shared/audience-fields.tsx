@@ -1,5 +1,5 @@
 import './audience-fields.css'
-import { TEAM_MEMBER_MAX_LEVEL, type UserPermissions } from '../../../contracts/viewer-roles.ts'
+import { TEAM_MEMBER_MAX_LEVEL, type UserPermissions } from '#contracts/viewer-roles.ts'
 import { NumberField } from './controls/number-field.tsx'
 import { Checkbox } from './controls/toggles.tsx'
 

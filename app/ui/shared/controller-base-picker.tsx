@@ -1,5 +1,5 @@
-import { CONTROLLERS } from '../../../contracts/controller/controllers.ts'
-import type { ControllerType } from '../../../contracts/settings/controller-overlay.ts'
+import { CONTROLLERS } from '#contracts/controller/controllers.ts'
+import type { ControllerType } from '#contracts/settings/controller-overlay.ts'
 import { type Preset, PresetField } from './controls/preset-field.tsx'
 import { SERVER } from './local-server.ts'
 

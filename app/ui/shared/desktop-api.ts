@@ -1,4 +1,4 @@
-import type { DesktopApi } from '../../../contracts/bridge.ts'
+import type { DesktopApi } from '#contracts/bridge.ts'
 
 declare global {
   interface Window {

@@ -1,7 +1,7 @@
-import { Refusal } from '../../../contracts/api.ts'
-import { withoutExtension } from '../../../contracts/features/sound-library.ts'
-import { WINDOW_KEY_HEADER } from '../../../contracts/window-key.ts'
-import { createAsk } from '../../../overlay/shared/ask.ts'
+import { Refusal } from '#contracts/api.ts'
+import { withoutExtension } from '#contracts/features/sound-library.ts'
+import { WINDOW_KEY_HEADER } from '#contracts/window-key.ts'
+import { createAsk } from '#overlay/shared/ask.ts'
 
 /** How a page of our own windows reaches the local server: the window's address carries its port and key. */
 const query = new URLSearchParams(location.search)

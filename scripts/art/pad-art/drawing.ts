@@ -1,4 +1,4 @@
-import type { Box } from '../../app/contracts/controller/pad-profile.ts'
+import type { Box } from '#contracts/controller/pad-profile.ts'
 import { disc, flip, lettering } from './paths.ts'
 
 export const INK = '#12141d'

@@ -1,4 +1,4 @@
-import { ps4 } from '../../app/contracts/controller/profiles/ps4.ts'
+import { ps4 } from '#contracts/controller/profiles/ps4.ts'
 import {
   BLACK,
   bevel,

@@ -1,5 +1,5 @@
-import type { Box } from '../../app/contracts/controller/pad-profile.ts'
-import { ps5 } from '../../app/contracts/controller/profiles/ps5.ts'
+import type { Box } from '#contracts/controller/pad-profile.ts'
+import { ps5 } from '#contracts/controller/profiles/ps5.ts'
 import {
   BLACK,
   bevel,

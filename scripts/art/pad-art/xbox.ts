@@ -1,4 +1,4 @@
-import { xbox } from '../../app/contracts/controller/profiles/xbox.ts'
+import { xbox } from '#contracts/controller/profiles/xbox.ts'
 import {
   BLACK,
   bevel,

@@ -1,4 +1,4 @@
-import { channelsOf } from '../../app/overlay/shared/color-channels.ts'
+import { channelsOf } from '#overlay/shared/color-channels.ts'
 import { type Family, star } from './families.ts'
 
 const NIGHT = '#140b24'

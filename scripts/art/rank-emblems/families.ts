@@ -1,4 +1,4 @@
-import type { RankGame } from '../../app/contracts/settings/follow-reveal.ts'
+import type { RankGame } from '#contracts/settings/follow-reveal.ts'
 
 /** Paths around (0, 0). A body reaches some 46 units out, the whole emblem 100. */
 export interface Family {

@@ -1,4 +1,4 @@
-import { messages, pushFrame, type Viewer } from '../../../test/live-room/messages.ts'
+import { messages, pushFrame, type Viewer } from '#test/live-room/messages.ts'
 
 /** A slice is a twentieth of a second of 1,000 likes, 100 chat lines and 20 gifts a second. */
 export const FRAME_MS = 10

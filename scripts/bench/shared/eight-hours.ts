@@ -1,5 +1,5 @@
 import { setImmediate as nextTurn } from 'node:timers/promises'
-import { createManualClock } from '../../../test/manual-clock.ts'
+import { createManualClock } from '#test/manual-clock.ts'
 import { createAudience } from './audience.ts'
 import { openShow } from './show.ts'
 

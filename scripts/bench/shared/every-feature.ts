@@ -1,7 +1,7 @@
 import { spawn } from 'node:child_process'
-import type { Engines, World } from '../../../app/server/engines.ts'
-import { callCreator, design, webhookItem } from '../../../test/features/creator.ts'
-import { call } from '../../../test/http-call.ts'
+import type { Engines, World } from '#server/engines.ts'
+import { callCreator, design, webhookItem } from '#test/features/creator.ts'
+import { call } from '#test/http-call.ts'
 
 /** What isn't named here is on from the start. */
 const SETTINGS = {

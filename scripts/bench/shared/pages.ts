@@ -8,7 +8,7 @@ export const PAGES = 20
  * the last page got each.
  */
 export async function openPages(port: number, greetings: number) {
-  const worker = new Worker(new URL('../../counting-pages.ts', import.meta.url), {
+  const worker = new Worker(new URL('./counting-pages.ts', import.meta.url), {
     workerData: { port, pages: PAGES },
   })
   async function received(messages: number): Promise<number[]> {

@@ -1,4 +1,4 @@
-import { type Counts, METRICS, type Stream, type Supporter } from '../../../contracts/features/analytics.ts'
+import { type Counts, METRICS, type Stream, type Supporter } from '#contracts/features/analytics.ts'
 import { localTime } from './days.ts'
 
 type Cell = string | number

@@ -11,7 +11,7 @@ import type {
   Summary,
   Supporter,
   SupporterSort,
-} from '../../../contracts/features/analytics.ts'
+} from '#contracts/features/analytics.ts'
 import { streamsCsv, supportersCsv } from './csv.ts'
 import { localDay, startOfDay } from './days.ts'
 import { eachCount } from './schema.ts'

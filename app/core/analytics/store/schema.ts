@@ -1,7 +1,7 @@
 import { existsSync, mkdirSync } from 'node:fs'
 import { dirname } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
-import { METRICS, type Metric } from '../../../contracts/features/analytics.ts'
+import { METRICS, type Metric } from '#contracts/features/analytics.ts'
 
 /** A piece of SQL for each of the counts. */
 export const eachCount = (sql: (metric: Metric) => string) => METRICS.map(sql).join(', ')

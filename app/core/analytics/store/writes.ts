@@ -1,5 +1,5 @@
 import type { DatabaseSync } from 'node:sqlite'
-import { type Counts, METRICS } from '../../../contracts/features/analytics.ts'
+import { type Counts, METRICS } from '#contracts/features/analytics.ts'
 import type { Entry, EntryViewer } from '../entries.ts'
 import type { StreamChange } from '../recorder.ts'
 import { eachCount } from './schema.ts'

@@ -4,16 +4,11 @@ import { rename } from 'node:fs/promises'
 import type { ServerResponse } from 'node:http'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
-import { call } from '../../../../test/http-call.ts'
-import { SIGNED_IN } from '../../../../test/live-room/join.ts'
-import { createManualClock } from '../../../../test/manual-clock.ts'
-import {
-  manifestOf,
-  stallHalfway,
-  startPackBackend,
-  withChangedByte,
-} from '../../../../test/path-pack/backend.ts'
-import { createDataRoot, startApplication, stop } from '../../../../test/programs.ts'
+import { call } from '#test/http-call.ts'
+import { SIGNED_IN } from '#test/live-room/join.ts'
+import { createManualClock } from '#test/manual-clock.ts'
+import { manifestOf, stallHalfway, startPackBackend, withChangedByte } from '#test/path-pack/backend.ts'
+import { createDataRoot, startApplication, stop } from '#test/programs.ts'
 import { settings } from '../../settings/store.ts'
 import { validateManifest } from './manifest.ts'
 import { createPathPack } from './pack.ts'

@@ -5,7 +5,7 @@ import {
   type ResultCode,
   type StepId,
   type StepState,
-} from '../../../contracts/features/diagnostics.ts'
+} from '#contracts/features/diagnostics.ts'
 
 /** How a run ends. */
 export interface Ending {

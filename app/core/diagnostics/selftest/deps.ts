@@ -1,4 +1,4 @@
-import type { DiagnosticCode } from '../../../contracts/diagnostic-codes.ts'
+import type { DiagnosticCode } from '#contracts/diagnostic-codes.ts'
 import type { Clock } from '../../clock.ts'
 
 export interface SelfTestAccount {

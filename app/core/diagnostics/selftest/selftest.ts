@@ -1,4 +1,4 @@
-import { MAX_BACKEND_REQUESTS, type SelfTestResult } from '../../../contracts/features/diagnostics.ts'
+import { MAX_BACKEND_REQUESTS, type SelfTestResult } from '#contracts/features/diagnostics.ts'
 import { createChecklist } from './checklist.ts'
 import type { SelfTestDeps } from './deps.ts'
 import { runChecks } from './setup-checks.ts'

@@ -1,5 +1,5 @@
-import type { DiagnosticCode } from '../../../contracts/diagnostic-codes.ts'
-import { EVENT_SAMPLE_TIMEOUT_MS } from '../../../contracts/features/diagnostics.ts'
+import type { DiagnosticCode } from '#contracts/diagnostic-codes.ts'
+import { EVENT_SAMPLE_TIMEOUT_MS } from '#contracts/features/diagnostics.ts'
 import { tolerate } from '../../tolerate.ts'
 import { classifyConnectError } from '../classifier.ts'
 import type { Checklist, Ending } from './checklist.ts'

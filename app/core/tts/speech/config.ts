@@ -1,4 +1,4 @@
-import type { Settings } from '../../../contracts/settings/settings.ts'
+import type { Settings } from '#contracts/settings/settings.ts'
 import {
   normalizeSpecialUsers,
   normalizeTtsSettings,
@@ -6,11 +6,11 @@ import {
   type TtsSpecialUser,
   ttsDefaults,
   type VoiceDirectory,
-} from '../../../contracts/settings/tts.ts'
-import { normalizeUserPermissions } from '../../../contracts/settings/user-permissions.ts'
-import { clamp, isRecord, type JsonRecord, textOf } from '../../../contracts/settings/values.ts'
-import { tiktokHandle } from '../../../contracts/tiktok-handle.ts'
-import type { UserPermissions } from '../../../contracts/viewer-roles.ts'
+} from '#contracts/settings/tts.ts'
+import { normalizeUserPermissions } from '#contracts/settings/user-permissions.ts'
+import { clamp, isRecord, type JsonRecord, textOf } from '#contracts/settings/values.ts'
+import { tiktokHandle } from '#contracts/tiktok-handle.ts'
+import type { UserPermissions } from '#contracts/viewer-roles.ts'
 import type { ViewerRecord } from '../../engagement/viewers.ts'
 
 export interface TtsConfig extends Omit<TtsSettings, 'volume' | 'commentFilter' | 'permissions'> {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { type TtsSpamSettings, ttsDefaults } from '../../../contracts/settings/tts.ts'
+import { type TtsSpamSettings, ttsDefaults } from '#contracts/settings/tts.ts'
 import { prepareSpokenText } from './spoken-text.ts'
 
 const AS_TYPED = Symbol('as typed')

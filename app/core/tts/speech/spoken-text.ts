@@ -1,4 +1,4 @@
-import type { TtsSpamSettings } from '../../../contracts/settings/tts.ts'
+import type { TtsSpamSettings } from '#contracts/settings/tts.ts'
 import { looksLikeSpam, squashRepeats } from './letter-spam.ts'
 import { hasUnreadableScript } from './scripts.ts'
 import { makeSpeakable, removeEmoji, replaceLinks } from './speakable.ts'

@@ -1,5 +1,5 @@
-import type { TtsMessage } from '../../../contracts/engagement.ts'
-import type { Broadcast } from '../../../contracts/socket-events.ts'
+import type { TtsMessage } from '#contracts/engagement.ts'
+import type { Broadcast } from '#contracts/socket-events.ts'
 import type { Clock } from '../../clock.ts'
 import type { TtsEventLog } from '../../diagnostics/tts-events.ts'
 import type { SynthesisResult } from '../voices/router.ts'

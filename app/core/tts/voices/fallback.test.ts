@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest'
-import { joinLiveRoom } from '../../../../test/live-room/join.ts'
-import { fetchFromLoopback, startLocalServer } from '../../../../test/local-server.ts'
-import { replies, startVoiceServices } from '../../../../test/voices/services.ts'
-import { writeTinyModel } from '../../../../test/voices/tiny-model.ts'
+import { joinLiveRoom } from '#test/live-room/join.ts'
+import { fetchFromLoopback, startLocalServer } from '#test/local-server.ts'
+import { replies, startVoiceServices } from '#test/voices/services.ts'
+import { writeTinyModel } from '#test/voices/tiny-model.ts'
 
 let google = fetchFromLoopback
 const server = await startLocalServer({

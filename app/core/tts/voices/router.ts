@@ -1,4 +1,4 @@
-import type { TtsLanguage, TtsVoice, VoiceEngineName } from '../../../contracts/features/tts-voices.ts'
+import type { TtsLanguage, TtsVoice, VoiceEngineName } from '#contracts/features/tts-voices.ts'
 import { lookupKey } from './catalogue.ts'
 import { uiSpeedToKokoroSpeed } from './local/clip.ts'
 import type { KokoroEngine } from './local/kokoro-engine.ts'

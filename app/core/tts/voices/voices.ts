@@ -1,5 +1,5 @@
-import type { Settings } from '../../../contracts/settings/settings.ts'
-import { textOf } from '../../../contracts/settings/values.ts'
+import type { Settings } from '#contracts/settings/settings.ts'
+import { textOf } from '#contracts/settings/values.ts'
 import type { Clock } from '../../clock.ts'
 import type { TtsEventLog } from '../../diagnostics/tts-events.ts'
 import { createKokoroEngine } from './local/kokoro-engine.ts'

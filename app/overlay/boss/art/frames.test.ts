@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
-import { openPage } from '../../../../test/browser.ts'
-import { addBossParts } from '../../../../test/features/boss-stage.ts'
+import { openPage } from '#test/browser.ts'
+import { addBossParts } from '#test/features/boss-stage.ts'
 import { BOSS_MANIFEST, type ClipName } from '../sprites/manifest.ts'
 
 /** Paints every frame there is, and measures it. */

@@ -1,8 +1,4 @@
-import {
-  type BossContributor,
-  type BossMultiplier,
-  MAX_CONTRIBUTORS,
-} from '../../../contracts/features/boss.ts'
+import { type BossContributor, type BossMultiplier, MAX_CONTRIBUTORS } from '#contracts/features/boss.ts'
 import coin from '../../shared/art/coin.svg'
 import crown from '../../shared/art/crown.svg'
 import { element, setText } from '../../shared/element.ts'

@@ -1,4 +1,4 @@
-import { INTRO_COUNTDOWN_FROM, INTRO_TICK_MS, INTRO_TITLE_MS } from '../../../contracts/features/boss.ts'
+import { INTRO_COUNTDOWN_FROM, INTRO_TICK_MS, INTRO_TITLE_MS } from '#contracts/features/boss.ts'
 import { element, setText } from '../../shared/element.ts'
 import { replayable } from './replay.ts'
 

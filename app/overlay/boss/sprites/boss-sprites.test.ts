@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { openPage, pauseClock } from '../../../../test/browser.ts'
-import { addBossParts } from '../../../../test/features/boss-stage.ts'
+import { openPage, pauseClock } from '#test/browser.ts'
+import { addBossParts } from '#test/features/boss-stage.ts'
 import type { BossSprites } from './boss-sprites.ts'
 
 /** What to do, how many milliseconds to let pass, and the frame that is then in view. */

@@ -1,4 +1,4 @@
-import type { Box, Circle, GlyphBox } from '../../../contracts/controller/pad-profile.ts'
+import type { Box, Circle, GlyphBox } from '#contracts/controller/pad-profile.ts'
 
 /** Whatever the tool can move. A circle with a dot is a stick. */
 export type EditableBox = Box | GlyphBox | (Circle & { dotR?: number })

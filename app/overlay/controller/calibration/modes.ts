@@ -1,5 +1,5 @@
-import { getController } from '../../../contracts/controller/controllers.ts'
-import type { ControllerType } from '../../../contracts/settings/controller-overlay.ts'
+import { getController } from '#contracts/controller/controllers.ts'
+import type { ControllerType } from '#contracts/settings/controller-overlay.ts'
 import type { CalibrationKey } from './saved.ts'
 
 /** By the value of `calibrate` in the page's address. `lit` is the layout whose controls are shown pressed. */

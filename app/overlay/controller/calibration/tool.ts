@@ -1,5 +1,5 @@
-import { Refusal } from '../../../contracts/api.ts'
-import { normalizeLayoutPrecision } from '../../../contracts/controller/pad-profile.ts'
+import { Refusal } from '#contracts/api.ts'
+import { normalizeLayoutPrecision } from '#contracts/controller/pad-profile.ts'
 import { ask } from '../../shared/ask.ts'
 import { createLayouts, seedXboxLayoutsFromShell } from '../scene/layouts.ts'
 import type { PadScene } from '../scene/pad-scene.ts'

@@ -1,4 +1,4 @@
-import type { ControllerOverlayConfig } from '../../../contracts/controller/config.ts'
+import type { ControllerOverlayConfig } from '#contracts/controller/config.ts'
 
 /** Answers what is called for every input: it wakes the pad, and starts the wait for the dimming anew. */
 export function createIdleDim(root: HTMLElement): (idleFade: ControllerOverlayConfig['idleFade']) => void {

@@ -1,10 +1,10 @@
-import { normalizeButtonAction } from '../../../contracts/controller/actions.ts'
+import { normalizeButtonAction } from '#contracts/controller/actions.ts'
 import {
   type ControllerState,
   emptyControllerState,
   GAMEPAD_BUTTON_THRESHOLD,
-} from '../../../contracts/controller/controller-state.ts'
-import type { PadMapping } from '../../../contracts/controller/pad-profile.ts'
+} from '#contracts/controller/controller-state.ts'
+import type { PadMapping } from '#contracts/controller/pad-profile.ts'
 
 /** A worn stick never quite comes to rest. */
 const GAMEPAD_AXIS_DEADZONE = 0.08

@@ -1,4 +1,4 @@
-import type { LayoutElement, PadProfile } from '../../../contracts/controller/pad-profile.ts'
+import type { LayoutElement, PadProfile } from '#contracts/controller/pad-profile.ts'
 import { svg } from '../../shared/svg.ts'
 import { type PadLayouts, shapeInScene } from './layouts.ts'
 import { setAttributes, setCircleAttrs, setRectAttrs } from './write.ts'

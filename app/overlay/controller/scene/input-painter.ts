@@ -2,8 +2,8 @@ import {
   type ButtonField,
   type ControllerState,
   emptyControllerState,
-} from '../../../contracts/controller/controller-state.ts'
-import type { PadProfile, Side } from '../../../contracts/controller/pad-profile.ts'
+} from '#contracts/controller/controller-state.ts'
+import type { PadProfile, Side } from '#contracts/controller/pad-profile.ts'
 import { layersOf, type Part, pressLayersOf, stacksOf } from './layers.ts'
 import { PRESS_DETAIL } from './paint.ts'
 import { setOpacity, setStyleIfChanged } from './write.ts'

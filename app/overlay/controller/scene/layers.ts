@@ -1,9 +1,6 @@
-import type { StockAsset } from '../../../contracts/controller/pad-profile.ts'
-import {
-  getStockColorCarrierMode,
-  getStockThemeGroupId,
-} from '../../../contracts/controller/stock-theme-groups.ts'
-import type { ControllerType, ThemeGroupId } from '../../../contracts/settings/controller-overlay.ts'
+import type { StockAsset } from '#contracts/controller/pad-profile.ts'
+import { getStockColorCarrierMode, getStockThemeGroupId } from '#contracts/controller/stock-theme-groups.ts'
+import type { ControllerType, ThemeGroupId } from '#contracts/settings/controller-overlay.ts'
 import { type Attributes, svg } from '../../shared/svg.ts'
 import { createErodeFilter, createTintFilter } from './filters.ts'
 import { createGlyph } from './glyphs.ts'

@@ -6,8 +6,8 @@ import type {
   LayoutElement,
   PadProfile,
   StockAsset,
-} from '../../../contracts/controller/pad-profile.ts'
-import { normalizeLayoutPrecision } from '../../../contracts/controller/pad-profile.ts'
+} from '#contracts/controller/pad-profile.ts'
+import { normalizeLayoutPrecision } from '#contracts/controller/pad-profile.ts'
 
 export interface StickBox extends Circle {
   dotR: number

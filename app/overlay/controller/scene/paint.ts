@@ -1,11 +1,11 @@
-import type { Box, StockAsset } from '../../../contracts/controller/pad-profile.ts'
+import type { Box, StockAsset } from '#contracts/controller/pad-profile.ts'
 import {
   type ControllerOverlaySettings,
   type ControllerType,
   type HslColor,
   THEME_GROUP_IDS,
   type ThemeGroups,
-} from '../../../contracts/settings/controller-overlay.ts'
+} from '#contracts/settings/controller-overlay.ts'
 import { svg } from '../../shared/svg.ts'
 import { gradientId, type Part, stacksOf } from './layers.ts'
 import { setAttrIfChanged, setAttributes, setOpacity, setShown, setStyleIfChanged } from './write.ts'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { CONTROLLERS } from '../../../contracts/controller/controllers.ts'
+import { CONTROLLERS } from '#contracts/controller/controllers.ts'
 import { createLayouts, type PadLayouts, seedXboxLayoutsFromShell } from './layouts.ts'
 import { placedAssets } from './placement.ts'
 

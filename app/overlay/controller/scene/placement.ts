@@ -1,4 +1,4 @@
-import type { Box, Circle, PadProfile, StockAsset } from '../../../contracts/controller/pad-profile.ts'
+import type { Box, Circle, PadProfile, StockAsset } from '#contracts/controller/pad-profile.ts'
 import type { Part } from './layers.ts'
 import { carry, type PadLayouts } from './layouts.ts'
 import { setRectAttrs } from './write.ts'

@@ -1,16 +1,16 @@
 import type { Page } from 'playwright-core'
 import { describe, expect, test } from 'vitest'
-import { injectGamepads, plugIn } from '../../../../test/features/gamepad.ts'
-import { startLocalServer } from '../../../../test/local-server.ts'
-import { CONTROLLERS } from '../../../contracts/controller/controllers.ts'
-import { getStockThemeGroupId } from '../../../contracts/controller/stock-theme-groups.ts'
+import { CONTROLLERS } from '#contracts/controller/controllers.ts'
+import { getStockThemeGroupId } from '#contracts/controller/stock-theme-groups.ts'
 import {
   CONTROLLER_TYPES,
   type ControllerType,
   controllerOverlayDefaults,
   THEME_GROUP_IDS,
   type ThemeGroupId,
-} from '../../../contracts/settings/controller-overlay.ts'
+} from '#contracts/settings/controller-overlay.ts'
+import { injectGamepads, plugIn } from '#test/features/gamepad.ts'
+import { startLocalServer } from '#test/local-server.ts'
 
 const { openOverlay, saveSettings } = await startLocalServer()
 /** At half its resolution: every pixel is read several times. */

@@ -1,4 +1,4 @@
-import type { Box, Circle } from '../../../contracts/controller/pad-profile.ts'
+import type { Box, Circle } from '#contracts/controller/pad-profile.ts'
 import type { Attributes } from '../../shared/svg.ts'
 
 /** Writes that leave the document alone when it holds the value already, and skip a layer that a part lacks. */

@@ -1,6 +1,6 @@
 import './goal-ring.css'
-import { play } from '../../counting/motion.ts'
-import { fitTitle, titleLine } from '../../counting/stage.ts'
+import { play } from '../../shared/counting/motion.ts'
+import { fitTitle, titleLine } from '../../shared/counting/stage.ts'
 import { element } from '../../shared/element.ts'
 import { type CounterView, formatValue } from '../view.ts'
 

@@ -1,5 +1,5 @@
 import './halo.css'
-import { fitTitle, titleLine } from '../../counting/stage.ts'
+import { fitTitle, titleLine } from '../../shared/counting/stage.ts'
 import { element } from '../../shared/element.ts'
 import { bumpingNumber, type CounterView } from '../view.ts'
 

@@ -1,5 +1,5 @@
 import './odometer.css'
-import { titleLine } from '../../counting/stage.ts'
+import { titleLine } from '../../shared/counting/stage.ts'
 import { element } from '../../shared/element.ts'
 import { type CounterView, MINUS } from '../view.ts'
 

@@ -1,5 +1,5 @@
 import './simple.css'
-import { titleLine } from '../../counting/stage.ts'
+import { titleLine } from '../../shared/counting/stage.ts'
 import { element } from '../../shared/element.ts'
 import { bumpingNumber, type CounterView } from '../view.ts'
 

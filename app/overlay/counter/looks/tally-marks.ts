@@ -1,6 +1,6 @@
 import './tally-marks.css'
-import { afterFirstPaint } from '../../counting/motion.ts'
-import { titleLine } from '../../counting/stage.ts'
+import { afterFirstPaint } from '../../shared/counting/motion.ts'
+import { titleLine } from '../../shared/counting/stage.ts'
 import { element } from '../../shared/element.ts'
 import { type CounterView, formatValue } from '../view.ts'
 

@@ -1,7 +1,7 @@
 import './stage.css'
-import { resolveFont } from '../../contracts/fonts.ts'
-import { element } from '../shared/element.ts'
-import { isPreview } from '../shared/page-mode.ts'
+import { resolveFont } from '#contracts/fonts.ts'
+import { element } from '../element.ts'
+import { isPreview } from '../page-mode.ts'
 
 /** What the counter and the win/loss tally have in common: one view, in the middle, shrunk to fit the source. */
 

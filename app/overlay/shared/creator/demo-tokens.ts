@@ -1,4 +1,4 @@
-import type { TokenMap } from '../../../contracts/event-tokens.ts'
+import type { TokenMap } from '#contracts/event-tokens.ts'
 
 export const DEMO_AVATAR = '/shared/demo-avatar.png'
 

@@ -1,15 +1,15 @@
 import './layers.css'
 import './animations.css'
-import { applyTokens, type TokenMap } from '../../../contracts/event-tokens.ts'
+import { applyTokens, type TokenMap } from '#contracts/event-tokens.ts'
 import {
   type CreatorLayer,
   type LayerImage,
   type LayerType,
   mediaFilePath,
   readMediaId,
-} from '../../../contracts/features/creator.ts'
-import { resolveFont } from '../../../contracts/fonts.ts'
-import { choice, readNumber, textOf } from '../../../contracts/settings/values.ts'
+} from '#contracts/features/creator.ts'
+import { resolveFont } from '#contracts/fonts.ts'
+import { choice, readNumber, textOf } from '#contracts/settings/values.ts'
 import { element } from '../element.ts'
 import { RIGHT_TO_LEFT } from '../isolated.ts'
 import { pictureOr } from '../pictures.ts'

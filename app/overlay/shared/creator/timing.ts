@@ -3,8 +3,8 @@ import {
   type CreatorLayer,
   MAX_DURATION_SECONDS,
   MIN_DURATION_SECONDS,
-} from '../../../contracts/features/creator.ts'
-import { clamp } from '../../../contracts/settings/values.ts'
+} from '#contracts/features/creator.ts'
+import { clamp } from '#contracts/settings/values.ts'
 
 const IN_MS = 700
 const OUT_MS = 600

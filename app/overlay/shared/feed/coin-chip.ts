@@ -1,4 +1,4 @@
-import { element } from '../shared/element.ts'
+import { element } from '../element.ts'
 
 export function coinChip(coins: number): HTMLElement {
   return element('span', 'feed-coins', `${coins} `, element('span', 'feed-coin', '🪙'))

@@ -1,4 +1,4 @@
-import { element } from '../shared/element.ts'
+import { element } from '../element.ts'
 
 const MOVE = { duration: 360, easing: 'cubic-bezier(0.2, 0.8, 0.2, 1)' }
 /** Rows that pour in faster than they can glide must not pile up below the column. */

@@ -1,6 +1,6 @@
-import type { PublicViewer } from '../../contracts/engagement.ts'
-import type { CatalogGift } from '../../contracts/features/catalog.ts'
-import { ask } from '../shared/ask.ts'
+import type { PublicViewer } from '#contracts/engagement.ts'
+import type { CatalogGift } from '#contracts/features/catalog.ts'
+import { ask } from '../ask.ts'
 import { chatRow, type Deed, deedRow, type FeedRow } from './rows.ts'
 
 /** What previews show in place of a live room. */

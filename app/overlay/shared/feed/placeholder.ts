@@ -1,5 +1,5 @@
-import type { FeedSettings } from '../../contracts/settings/feed.ts'
-import { element } from '../shared/element.ts'
+import type { FeedSettings } from '#contracts/settings/feed.ts'
+import { element } from '../element.ts'
 
 const MAX_ROWS = 8
 

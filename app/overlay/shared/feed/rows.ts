@@ -1,7 +1,7 @@
-import type { EngagementEvent, PublicViewer } from '../../contracts/engagement.ts'
-import type { FeedSettings } from '../../contracts/settings/feed.ts'
-import { colored } from '../shared/colors.ts'
-import { element } from '../shared/element.ts'
+import type { EngagementEvent, PublicViewer } from '#contracts/engagement.ts'
+import type { FeedSettings } from '#contracts/settings/feed.ts'
+import { colored } from '../colors.ts'
+import { element } from '../element.ts'
 import { nameColor } from './viewer-colors.ts'
 
 /** One row of a feed. It is drawn anew when the settings change, and left out while they switch it off. */

@@ -1,4 +1,4 @@
-import type { FeedSettings } from '../../contracts/settings/feed.ts'
+import type { FeedSettings } from '#contracts/settings/feed.ts'
 
 /** A section as stored or as previewed, made whole: every field is there and can be drawn with. */
 export function readFeedSettings<Section extends FeedSettings>(

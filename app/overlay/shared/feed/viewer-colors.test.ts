@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { PublicViewer } from '../../contracts/engagement.ts'
-import { feedDefaults } from '../../contracts/settings/feed.ts'
+import type { PublicViewer } from '#contracts/engagement.ts'
+import { feedDefaults } from '#contracts/settings/feed.ts'
 import { nameColor, textColor } from './viewer-colors.ts'
 
 const roles = {

@@ -1,5 +1,5 @@
-import type { PublicViewer } from '../../contracts/engagement.ts'
-import type { FeedSettings } from '../../contracts/settings/feed.ts'
+import type { PublicViewer } from '#contracts/engagement.ts'
+import type { FeedSettings } from '#contracts/settings/feed.ts'
 
 function roleOf(viewer: PublicViewer): keyof FeedSettings['roles'] {
   if (viewer.isModerator) return 'moderator'

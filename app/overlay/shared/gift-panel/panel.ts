@@ -1,8 +1,8 @@
-import '../shared/creator-mvp.css'
+import '../creator-mvp.css'
 import './gift-panel.css'
-import type { GiftInfo } from '../../contracts/engagement.ts'
-import { element, redrawOnChange, setText } from '../shared/element.ts'
-import { giftPicture } from '../shared/pictures.ts'
+import type { GiftInfo } from '#contracts/engagement.ts'
+import { element, redrawOnChange, setText } from '../element.ts'
+import { giftPicture } from '../pictures.ts'
 
 /** What the gift rush and the gift widget are made of. */
 

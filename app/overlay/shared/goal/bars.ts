@@ -1,4 +1,4 @@
-import type { GoalOverlaySettings } from '../../../contracts/settings/goal-overlay.ts'
+import type { GoalOverlaySettings } from '#contracts/settings/goal-overlay.ts'
 import { element } from '../element.ts'
 import { createTexts, type Drawing, fontSizeOf, shrink } from './drawing.ts'
 

@@ -1,4 +1,4 @@
-import type { GoalStyle } from '../../../contracts/settings/goal-overlay.ts'
+import type { GoalStyle } from '#contracts/settings/goal-overlay.ts'
 import { element } from '../element.ts'
 
 const PIECES = 24

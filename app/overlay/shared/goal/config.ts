@@ -1,13 +1,13 @@
-import type { EngagementState, GoalView } from '../../../contracts/engagement.ts'
-import { resolveFont } from '../../../contracts/fonts.ts'
+import type { EngagementState, GoalView } from '#contracts/engagement.ts'
+import { resolveFont } from '#contracts/fonts.ts'
 import {
   GOAL_RANGES,
   GOAL_TITLE_MAX,
   type GoalOverlaySettings,
   normalizeGoalOverlayConfig,
-} from '../../../contracts/settings/goal-overlay.ts'
-import { canonicalGoalType } from '../../../contracts/settings/goals-overlay.ts'
-import { clamp, isRecord } from '../../../contracts/settings/values.ts'
+} from '#contracts/settings/goal-overlay.ts'
+import { canonicalGoalType } from '#contracts/settings/goals-overlay.ts'
+import { clamp, isRecord } from '#contracts/settings/values.ts'
 
 /** A look with its numbers, and what the server knows of the goal, if it knows it. */
 export interface GoalWidgetConfig extends GoalOverlaySettings {

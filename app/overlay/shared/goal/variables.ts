@@ -1,5 +1,5 @@
-import { resolveFont } from '../../../contracts/fonts.ts'
-import type { GoalStyle } from '../../../contracts/settings/goal-overlay.ts'
+import { resolveFont } from '#contracts/fonts.ts'
+import type { GoalStyle } from '#contracts/settings/goal-overlay.ts'
 import { channelsOf, isDark } from '../color-channels.ts'
 
 const RADII: Record<GoalStyle['shape'], number> = { rounded: 18, pill: 999, sharp: 6, parallelogram: 18 }

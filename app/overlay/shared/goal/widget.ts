@@ -1,5 +1,5 @@
 import './widget.css'
-import { type GoalStyle, styleOf } from '../../../contracts/settings/goal-overlay.ts'
+import { type GoalStyle, styleOf } from '#contracts/settings/goal-overlay.ts'
 import { renderArc } from './arc.ts'
 import { renderFrost, renderPill, renderRibbon } from './bars.ts'
 import { burstConfetti } from './confetti.ts'

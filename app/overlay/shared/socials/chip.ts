@@ -1,6 +1,6 @@
-import type { SocialAccount } from '../../../contracts/settings/socials-overlay.ts'
-import type { SocialsLook } from '../../../contracts/socials/look.ts'
-import { caption, display, platformOf } from '../../../contracts/socials/platforms.ts'
+import type { SocialAccount } from '#contracts/settings/socials-overlay.ts'
+import type { SocialsLook } from '#contracts/socials/look.ts'
+import { caption, display, platformOf } from '#contracts/socials/platforms.ts'
 import { element } from '../element.ts'
 
 const SVG = 'http://www.w3.org/2000/svg'

@@ -1,4 +1,4 @@
-import type { SocialsLook } from '../../../contracts/socials/look.ts'
+import type { SocialsLook } from '#contracts/socials/look.ts'
 import { element } from '../element.ts'
 import type { Chip } from './chip.ts'
 import type { Alignment, Later, SocialsMountState } from './mount-state.ts'

@@ -1,5 +1,5 @@
 import './flip-board.css'
-import { play } from '../../counting/motion.ts'
+import { play } from '../../shared/counting/motion.ts'
 import { element } from '../../shared/element.ts'
 import { isMotionReduced } from '../../shared/overlay-motion.ts'
 import { type Figure, sideBySide, twoSides } from '../view.ts'

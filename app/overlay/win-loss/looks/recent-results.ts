@@ -1,6 +1,6 @@
 import './recent-results.css'
-import { FORM_LENGTH } from '../../../contracts/features/counters.ts'
-import { afterFirstPaint } from '../../counting/motion.ts'
+import { FORM_LENGTH } from '#contracts/features/counters.ts'
+import { afterFirstPaint } from '../../shared/counting/motion.ts'
 import { element } from '../../shared/element.ts'
 import { bumpingFigure, type WinLossView } from '../view.ts'
 

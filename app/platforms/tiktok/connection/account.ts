@@ -1,6 +1,6 @@
-import type { Settings } from '../../../contracts/settings/settings.ts'
-import { textOf } from '../../../contracts/settings/values.ts'
-import { tiktokHandle } from '../../../contracts/tiktok-handle.ts'
+import type { Settings } from '#contracts/settings/settings.ts'
+import { textOf } from '#contracts/settings/values.ts'
+import { tiktokHandle } from '#contracts/tiktok-handle.ts'
 import type { SessionPair } from '../transports/live-connection.ts'
 
 export interface Account {

@@ -1,5 +1,5 @@
-import type { Clock } from '../../../core/clock.ts'
-import { tolerate } from '../../../core/tolerate.ts'
+import type { Clock } from '#core/clock.ts'
+import { tolerate } from '#core/tolerate.ts'
 
 /** When attempts run: never two at once, with one timer at most. */
 export function createAttemptLoop(deps: Clock & { attempt(): Promise<void>; replay(): void }) {

@@ -1,6 +1,6 @@
-import type { JsonRecord } from '../../../contracts/settings/values.ts'
-import type { Clock } from '../../../core/clock.ts'
-import type { Transport } from '../../../core/diagnostics/history-record.ts'
+import type { JsonRecord } from '#contracts/settings/values.ts'
+import type { Clock } from '#core/clock.ts'
+import type { Transport } from '#core/diagnostics/history-record.ts'
 import type {
   DirectOptions,
   LiveConnection,

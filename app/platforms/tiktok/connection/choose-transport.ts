@@ -1,4 +1,4 @@
-import type { ConnectionHistory } from '../../../core/diagnostics/connection-history.ts'
+import type { ConnectionHistory } from '#core/diagnostics/connection-history.ts'
 import type { Account } from './account.ts'
 import { MAX_RECONNECT_ATTEMPTS, type NextStep, retry } from './next-step.ts'
 import type { PagePolicy } from './page-policy.ts'

@@ -1,4 +1,4 @@
-import type { Clock } from '../../../core/clock.ts'
+import type { Clock } from '#core/clock.ts'
 
 /** `AbortSignal.timeout` on the clock that an engine is handed. */
 export async function withDeadline<Result>(

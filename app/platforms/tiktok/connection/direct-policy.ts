@@ -1,10 +1,6 @@
-import type { DiagnosticCode } from '../../../contracts/diagnostic-codes.ts'
-import {
-  classifyConnectError,
-  isConfirmedWsRefusal,
-  isNetworkFailure,
-} from '../../../core/diagnostics/classifier.ts'
-import type { ConnectionHistory } from '../../../core/diagnostics/connection-history.ts'
+import type { DiagnosticCode } from '#contracts/diagnostic-codes.ts'
+import { classifyConnectError, isConfirmedWsRefusal, isNetworkFailure } from '#core/diagnostics/classifier.ts'
+import type { ConnectionHistory } from '#core/diagnostics/connection-history.ts'
 import { MANAGED_REDIRECT_NAME } from '../transports/live-connection.ts'
 import { type NextStep, retry } from './next-step.ts'
 import type { RelayPolicy } from './relay-policy.ts'

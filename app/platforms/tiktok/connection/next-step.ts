@@ -1,4 +1,4 @@
-import type { DiagnosticCode } from '../../../contracts/diagnostic-codes.ts'
+import type { DiagnosticCode } from '#contracts/diagnostic-codes.ts'
 
 export const MAX_RECONNECT_ATTEMPTS = 6
 const RECONNECT_BASE_MS = 2000

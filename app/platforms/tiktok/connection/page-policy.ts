@@ -1,5 +1,5 @@
-import type { DiagnosticCode } from '../../../contracts/diagnostic-codes.ts'
-import type { ConnectionHistory } from '../../../core/diagnostics/connection-history.ts'
+import type { DiagnosticCode } from '#contracts/diagnostic-codes.ts'
+import type { ConnectionHistory } from '#core/diagnostics/connection-history.ts'
 import type { ConnectionOutcome } from '../transports/outcome.ts'
 import { type NextStep, retry } from './next-step.ts'
 

@@ -1,4 +1,4 @@
-import type { ConnectionHistory } from '../../../core/diagnostics/connection-history.ts'
+import type { ConnectionHistory } from '#core/diagnostics/connection-history.ts'
 import type { FeedEvent } from '../routing/routing.ts'
 import { flatCreateTimeMs, HISTORY_GRACE_MS, isHistoryEvent, isMissedEvent } from '../transports/history.ts'
 import type { LiveRecord } from '../transports/live-connection.ts'

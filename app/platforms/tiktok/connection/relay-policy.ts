@@ -1,5 +1,5 @@
-import type { DiagnosticCode } from '../../../contracts/diagnostic-codes.ts'
-import type { ConnectionHistory } from '../../../core/diagnostics/connection-history.ts'
+import type { DiagnosticCode } from '#contracts/diagnostic-codes.ts'
+import type { ConnectionHistory } from '#core/diagnostics/connection-history.ts'
 import type { ConnectionOutcome, OutcomeKind } from '../transports/outcome.ts'
 import type { Account } from './account.ts'
 import { type NextStep, type RelayEntry, retry } from './next-step.ts'

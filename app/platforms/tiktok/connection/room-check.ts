@@ -1,8 +1,8 @@
-import { isRecord, recordOf, textOf } from '../../../contracts/settings/values.ts'
-import type { Clock } from '../../../core/clock.ts'
-import { isNetworkFailure } from '../../../core/diagnostics/classifier.ts'
-import { BROWSER_USER_AGENT } from '../../../core/engagement/follower-total.ts'
-import { readJson } from '../../../core/read-up-to.ts'
+import { isRecord, recordOf, textOf } from '#contracts/settings/values.ts'
+import type { Clock } from '#core/clock.ts'
+import { isNetworkFailure } from '#core/diagnostics/classifier.ts'
+import { BROWSER_USER_AGENT } from '#core/engagement/follower-total.ts'
+import { readJson } from '#core/read-up-to.ts'
 import { liveAddresses, PLATFORM } from '../addresses.ts'
 import { withDeadline } from './deadline.ts'
 

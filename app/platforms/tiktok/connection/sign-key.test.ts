@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { type Answer, startHost, type Trouble } from '#test/live-room/host.ts'
+import { createManualClock } from '#test/manual-clock.ts'
 import manifest from '../../../../package.json' with { type: 'json' }
-import { type Answer, startHost, type Trouble } from '../../../../test/live-room/host.ts'
-import { createManualClock } from '../../../../test/manual-clock.ts'
 import { createSignKeys } from './sign-key.ts'
 
 const STREAMER = { tiktokOpenId: 'open-1', tiktokUsername: 'streamer' }

@@ -1,8 +1,8 @@
+import { isRecord } from '#contracts/settings/values.ts'
+import { isBackendConfigured, resolveBackendBase } from '#core/backend-fetch.ts'
+import type { Clock } from '#core/clock.ts'
+import { readJson } from '#core/read-up-to.ts'
 import manifest from '../../../../package.json' with { type: 'json' }
-import { isRecord } from '../../../contracts/settings/values.ts'
-import { isBackendConfigured, resolveBackendBase } from '../../../core/backend-fetch.ts'
-import type { Clock } from '../../../core/clock.ts'
-import { readJson } from '../../../core/read-up-to.ts'
 import { withDeadline } from './deadline.ts'
 
 const SIGN_KEY_TTL_MS = 300_000

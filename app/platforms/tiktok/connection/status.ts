@@ -1,6 +1,6 @@
-import type { DiagnosticCode } from '../../../contracts/diagnostic-codes.ts'
-import type { PlatformStatus } from '../../../contracts/features/platforms.ts'
-import type { Broadcast } from '../../../contracts/socket-events.ts'
+import type { DiagnosticCode } from '#contracts/diagnostic-codes.ts'
+import type { PlatformStatus } from '#contracts/features/platforms.ts'
+import type { Broadcast } from '#contracts/socket-events.ts'
 
 /** Tells the pages how the connection stands, and keeps it for those that open later. */
 export function createStatus(broadcast: Broadcast) {

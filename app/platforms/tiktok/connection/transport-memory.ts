@@ -1,9 +1,9 @@
 import { createHash } from 'node:crypto'
 import { readFileSync, statSync } from 'node:fs'
 import { isAbsolute, join } from 'node:path'
-import { isRecord } from '../../../contracts/settings/values.ts'
-import { atomicWrite } from '../../../core/files/atomic-write.ts'
-import { tolerate } from '../../../core/tolerate.ts'
+import { isRecord } from '#contracts/settings/values.ts'
+import { atomicWrite } from '#core/files/atomic-write.ts'
+import { tolerate } from '#core/tolerate.ts'
 
 const FILE_NAME = 'tiktok-transport.json'
 const VERSION = 1

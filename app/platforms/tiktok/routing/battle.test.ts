@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest'
-import { createTestRouting } from '../../../../test/features/routing.ts'
+import { createTestRouting } from '#test/features/routing.ts'
 
 test('only a live line starts a battle, and its opening is typed into the room', async () => {
   const { connect, battle, typed } = createTestRouting()

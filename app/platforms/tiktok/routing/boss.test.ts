@@ -1,6 +1,6 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
-import { createTestRouting } from '../../../../test/features/routing.ts'
-import { bossOverlayDefaults } from '../../../contracts/settings/boss-overlay.ts'
+import { bossOverlayDefaults } from '#contracts/settings/boss-overlay.ts'
+import { createTestRouting } from '#test/features/routing.ts'
 
 function setUp(...args: Parameters<typeof createTestRouting>) {
   const rig = createTestRouting(...args)

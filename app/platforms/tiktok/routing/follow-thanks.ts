@@ -1,8 +1,8 @@
-import { normalize } from '../../../contracts/settings/custom-command-message.ts'
-import { type FollowThanksSettings, followThanksDefaults } from '../../../contracts/settings/follow-thanks.ts'
-import { type JsonRecord, textOf } from '../../../contracts/settings/values.ts'
-import { withoutAtSign } from '../../../contracts/trigger-rules.ts'
-import { UNNAMED } from '../../../core/engagement/viewers.ts'
+import { normalize } from '#contracts/settings/custom-command-message.ts'
+import { type FollowThanksSettings, followThanksDefaults } from '#contracts/settings/follow-thanks.ts'
+import { type JsonRecord, textOf } from '#contracts/settings/values.ts'
+import { withoutAtSign } from '#contracts/trigger-rules.ts'
+import { UNNAMED } from '#core/engagement/viewers.ts'
 
 const MAX_NAME_LENGTH = 80
 const MAX_TEMPLATE_LENGTH = 300

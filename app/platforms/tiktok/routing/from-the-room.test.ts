@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
-import { joinLiveRoom, SIGNED_IN } from '../../../../test/live-room/join.ts'
-import { messages, ROOM_ID } from '../../../../test/live-room/messages.ts'
-import { startLocalServer } from '../../../../test/local-server.ts'
+import { joinLiveRoom, SIGNED_IN } from '#test/live-room/join.ts'
+import { messages, ROOM_ID } from '#test/live-room/messages.ts'
+import { startLocalServer } from '#test/local-server.ts'
 
 const typed: object[] = []
 const server = await startLocalServer({

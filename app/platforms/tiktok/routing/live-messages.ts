@@ -1,5 +1,5 @@
-import { type JsonRecord, readNumber, recordOf, textOf } from '../../../contracts/settings/values.ts'
-import { tiktokHandle } from '../../../contracts/tiktok-handle.ts'
+import { type JsonRecord, readNumber, recordOf, textOf } from '#contracts/settings/values.ts'
+import { tiktokHandle } from '#contracts/tiktok-handle.ts'
 import { recordsOf } from '../transports/wire-fields.ts'
 
 /** What a room announces beside its named events, read from the flat record of the message. */

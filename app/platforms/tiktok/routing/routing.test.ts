@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { viewer } from '../../../../test/features/engagement.ts'
-import { createTestRouting } from '../../../../test/features/routing.ts'
-import { type CustomCommand, normalizeCustomCommands } from '../../../contracts/settings/custom-commands.ts'
+import { type CustomCommand, normalizeCustomCommands } from '#contracts/settings/custom-commands.ts'
+import { viewer } from '#test/features/engagement.ts'
+import { createTestRouting } from '#test/features/routing.ts'
 import { markHistoryEvent } from '../transports/history.ts'
 import type { FlatUser } from '../transports/live-connection.ts'
 

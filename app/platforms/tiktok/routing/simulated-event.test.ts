@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createTestRouting } from '../../../../test/features/routing.ts'
+import { createTestRouting } from '#test/features/routing.ts'
 
 beforeEach(() => {
   vi.useFakeTimers()

@@ -1,6 +1,6 @@
-import type { JsonRecord } from '../../../contracts/settings/values.ts'
-import { type Engagement, RETRACT_MS } from '../../../core/engagement/index.ts'
-import { tolerate } from '../../../core/tolerate.ts'
+import type { JsonRecord } from '#contracts/settings/values.ts'
+import { type Engagement, RETRACT_MS } from '#core/engagement/index.ts'
+import { tolerate } from '#core/tolerate.ts'
 import type { EventHandlers } from './event-handlers.ts'
 
 const HANDLERS = new Map<string, keyof EventHandlers>([

@@ -1,5 +1,5 @@
-import type { SongCommandResult, SongRefusal } from '../../../contracts/features/spotify.ts'
-import { UNNAMED, type ViewerRecord } from '../../../core/engagement/viewers.ts'
+import type { SongCommandResult, SongRefusal } from '#contracts/features/spotify.ts'
+import { UNNAMED, type ViewerRecord } from '#core/engagement/viewers.ts'
 
 const MAX_NAME_LENGTH = 80
 const MAX_SONG_LENGTH = 160

@@ -1,4 +1,4 @@
-import type { TtsDecision } from '../../../contracts/features/tts.ts'
+import type { TtsDecision } from '#contracts/features/tts.ts'
 
 const TTS_DECISION_REASONS = new Set<TtsDecision['reason']>([
   'accepted',

@@ -1,6 +1,6 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { messages, ROOM_ID } from '../../../../test/live-room/messages.ts'
-import { ScriptedPage } from '../../../../test/live-room/page-source.ts'
+import { messages, ROOM_ID } from '#test/live-room/messages.ts'
+import { ScriptedPage } from '#test/live-room/page-source.ts'
 import { loadClientLibrary } from '../live-client.ts'
 import { isHistoryEvent } from './history.ts'
 import type { PageOptions } from './live-connection.ts'

@@ -1,6 +1,6 @@
 import express, { type RequestHandler } from 'express'
-import { Refusal } from '../../../contracts/api.ts'
-import { safeId } from '../../../core/creator/validate.ts'
+import { Refusal } from '#contracts/api.ts'
+import { safeId } from '#core/creator/validate.ts'
 import { fieldsOf } from '../../http/answer.ts'
 import { orRefuse } from '../../http/refusals.ts'
 

@@ -5,10 +5,10 @@ import {
   SCREEN_LIMIT_MESSAGE,
   type ScreenWithUrl,
   screenViewPath,
-} from '../../../contracts/features/creator.ts'
-import { OVERLAY_HOST_NAME } from '../../../contracts/overlay-address.ts'
-import type { Creator } from '../../../core/creator/index.ts'
-import { cleanName } from '../../../core/creator/validate.ts'
+} from '#contracts/features/creator.ts'
+import { OVERLAY_HOST_NAME } from '#contracts/overlay-address.ts'
+import type { Creator } from '#core/creator/index.ts'
+import { cleanName } from '#core/creator/validate.ts'
 import { answer } from '../../http/answer.ts'
 import { answerPage } from '../../http/overlay-pages.ts'
 import { onlyMember, orFail, orSay, readId, readJsonUpTo } from './requests.ts'

@@ -1,5 +1,5 @@
 import type { IncomingHttpHeaders } from 'node:http'
-import { validationError } from '../../../contracts/settings/validation-error.ts'
+import { validationError } from '#contracts/settings/validation-error.ts'
 
 const MAX_SETTINGS_WRITERS = 64
 const SETTINGS_WRITER_TTL_MS = 30 * 60_000

@@ -1,8 +1,8 @@
 import { extname } from 'node:path'
 import express, { Router } from 'express'
-import { compactText } from '../../../contracts/aliases.ts'
-import { Refusal } from '../../../contracts/api.ts'
-import { MIN_SEARCH_LENGTH, type StoredSound } from '../../../contracts/features/sound-library.ts'
+import { compactText } from '#contracts/aliases.ts'
+import { Refusal } from '#contracts/api.ts'
+import { MIN_SEARCH_LENGTH, type StoredSound } from '#contracts/features/sound-library.ts'
 import {
   ADPCM_NOT_PLAYED,
   ALLOWED_EXTENSIONS,
@@ -14,10 +14,10 @@ import {
   TOO_LARGE,
   TYPE_NOT_ALLOWED,
   validateContentType,
-} from '../../../core/sounds/audio-file.ts'
-import { absolutePathFromLocalPath } from '../../../core/sounds/library.ts'
-import { FALLBACK_NAME, validateMyinstantsAudioUrl } from '../../../core/sounds/myinstants-page.ts'
-import { capName } from '../../../core/sounds/sound-name.ts'
+} from '#core/sounds/audio-file.ts'
+import { absolutePathFromLocalPath } from '#core/sounds/library.ts'
+import { FALLBACK_NAME, validateMyinstantsAudioUrl } from '#core/sounds/myinstants-page.ts'
+import { capName } from '#core/sounds/sound-name.ts'
 import type { Engines } from '../../engines.ts'
 import { answer, fieldsOf } from '../../http/answer.ts'
 import { answerRefusal, localOnly, orRefuse } from '../../http/refusals.ts'

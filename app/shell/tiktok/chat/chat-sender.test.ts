@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest'
-import { browseSite } from '../../../../test/live-room/browse-site.ts'
-import { ROOM_ID } from '../../../../test/live-room/messages.ts'
-import { PATIENCE_MS } from '../../../../test/patience.ts'
-import { BrowserWindow } from '../../desktop/index.ts'
+import { BrowserWindow } from '#desktop/index.ts'
+import { browseSite } from '#test/live-room/browse-site.ts'
+import { ROOM_ID } from '#test/live-room/messages.ts'
+import { PATIENCE_MS } from '#test/patience.ts'
 import { type ChatRequest, createChatSender } from './chat-sender.ts'
 
 const LIVE = '/@streamer/live'

@@ -1,4 +1,4 @@
-import type { BrowserWindow } from '../../desktop/index.ts'
+import type { BrowserWindow } from '#desktop/index.ts'
 import { answerInTime } from '../answer-in-time.ts'
 import { cleanTikTokUsername } from '../identity.ts'
 import { type ChatErrorCode, tiktokChatError } from './chat-error.ts'

@@ -1,4 +1,4 @@
-import type { BrowserWindow } from '../../desktop/index.ts'
+import type { BrowserWindow } from '#desktop/index.ts'
 import { answerInTime } from '../answer-in-time.ts'
 import {
   createHiddenWindow,

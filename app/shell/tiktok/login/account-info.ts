@@ -1,5 +1,5 @@
-import { readJson } from '../../../core/read-up-to.ts'
-import type { Session } from '../../desktop/index.ts'
+import { readJson } from '#core/read-up-to.ts'
+import type { Session } from '#desktop/index.ts'
 import { type Account, cleanAccount } from '../identity.ts'
 import { TIKTOK_LOGIN_USER_AGENT, TIKTOK_ORIGIN } from '../session.ts'
 

@@ -1,4 +1,4 @@
-import type { BrowserWindow, Cookie, Session } from '../../desktop/index.ts'
+import type { BrowserWindow, Cookie, Session } from '#desktop/index.ts'
 import type { Account } from '../identity.ts'
 import {
   clearTikTokIdentity,

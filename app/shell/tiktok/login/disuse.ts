@@ -1,4 +1,4 @@
-import type { BrowserWindow } from '../../desktop/index.ts'
+import type { BrowserWindow } from '#desktop/index.ts'
 
 /** Shorter than the five seconds for which a page remembers that somebody has used it. */
 const LOOK_EVERY_MS = 2000

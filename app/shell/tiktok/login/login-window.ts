@@ -1,4 +1,4 @@
-import { BrowserWindow, type WindowOptions } from '../../desktop/index.ts'
+import { BrowserWindow, type WindowOptions } from '#desktop/index.ts'
 import { APP_ICON } from '../../windows/page-window.ts'
 import { TIKTOK_DOMAIN } from '../identity.ts'
 import { TIKTOK_ORIGIN } from '../session.ts'

@@ -1,4 +1,4 @@
-import type { BrowserWindow } from '../../desktop/index.ts'
+import type { BrowserWindow } from '#desktop/index.ts'
 import { answerInTime } from '../answer-in-time.ts'
 import { type Account, cleanAccount, safeTikTokHost } from '../identity.ts'
 import { scriptOf } from '../page-script.ts'

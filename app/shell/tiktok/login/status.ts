@@ -1,4 +1,4 @@
-import type { TikTokLoginStatus } from '../../../contracts/features/tiktok-login.ts'
+import type { TikTokLoginStatus } from '#contracts/features/tiktok-login.ts'
 import { tikTokIdentityStatus } from '../identity.ts'
 import { getStoredTikTokIdentity } from '../session.ts'
 

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { startLocalServer } from '../../../../../test/local-server.ts'
+import { startLocalServer } from '#test/local-server.ts'
 
 const { battle, settings, openWindow, saveSettings } = await startLocalServer()
 

@@ -4,11 +4,8 @@ import {
   type ChatCommentary,
   type KeyMoment,
   readBattleRules,
-} from '../../../../contracts/settings/battle.ts'
-import {
-  type BattleOverlaySettings,
-  battleOverlayDefaults,
-} from '../../../../contracts/settings/battle-overlay.ts'
+} from '#contracts/settings/battle.ts'
+import { type BattleOverlaySettings, battleOverlayDefaults } from '#contracts/settings/battle-overlay.ts'
 import type { Control } from '../../shared/customize/form.ts'
 import { formEditor } from '../../shared/customize/form-editor.tsx'
 

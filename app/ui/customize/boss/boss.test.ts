@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import { startLocalServer } from '../../../../../test/local-server.ts'
-import { bossOverlayDefaults } from '../../../../contracts/settings/boss-overlay.ts'
+import { bossOverlayDefaults } from '#contracts/settings/boss-overlay.ts'
+import { startLocalServer } from '#test/local-server.ts'
 
 const { openWindow, saveSettings, settings } = await startLocalServer()
 

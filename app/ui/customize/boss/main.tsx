@@ -1,9 +1,5 @@
 import './boss.css'
-import {
-  type BossOverlaySettings,
-  bossOverlayDefaults,
-  bossTheme,
-} from '../../../../contracts/settings/boss-overlay.ts'
+import { type BossOverlaySettings, bossOverlayDefaults, bossTheme } from '#contracts/settings/boss-overlay.ts'
 import { formEditor } from '../../shared/customize/form-editor.tsx'
 import { openCustomize } from '../../shared/customize/frame.tsx'
 import { reasonOf } from '../../shared/local-server.ts'

@@ -1,4 +1,4 @@
-import { chatFeedOverlayDefaults } from '../../../../contracts/settings/chat-feed-overlay.ts'
+import { chatFeedOverlayDefaults } from '#contracts/settings/chat-feed-overlay.ts'
 import { formEditor } from '../../shared/customize/form-editor.tsx'
 import { openCustomize } from '../../shared/customize/frame.tsx'
 import {

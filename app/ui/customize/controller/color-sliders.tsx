@@ -1,4 +1,4 @@
-import type { HslColor } from '../../../../contracts/settings/controller-overlay.ts'
+import type { HslColor } from '#contracts/settings/controller-overlay.ts'
 import { Slider } from '../../shared/controls/slider.tsx'
 
 export const PERCENT = { min: 0, max: 100, format: (value: number) => `${Math.round(value)}%` }

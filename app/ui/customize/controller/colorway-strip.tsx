@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'preact/hooks'
-import { COLORWAY_NAMES, type ColorwayName } from '../../../../contracts/settings/controller-overlay.ts'
+import { COLORWAY_NAMES, type ColorwayName } from '#contracts/settings/controller-overlay.ts'
 
 const COLORWAY_SWATCH_COLORS: Record<ColorwayName, string> = {
   zintra: 'linear-gradient(135deg, hsl(312,78%,74%) 0%, hsl(196,88%,60%) 55%, hsl(75,96%,62%) 100%)',

@@ -3,14 +3,14 @@ import {
   ensureColorwayState,
   factorySlot,
   saveColorway,
-} from '../../../../contracts/controller/colorways.ts'
-import { syncLegacyColorConfigFromThemeGroups } from '../../../../contracts/controller/theme-groups.ts'
+} from '#contracts/controller/colorways.ts'
+import { syncLegacyColorConfigFromThemeGroups } from '#contracts/controller/theme-groups.ts'
 import {
   type ColorwayName,
   type ControllerOverlaySettings,
   type ControllerType,
   controllerOverlayDefaults,
-} from '../../../../contracts/settings/controller-overlay.ts'
+} from '#contracts/settings/controller-overlay.ts'
 
 export type Draft = ControllerOverlaySettings
 

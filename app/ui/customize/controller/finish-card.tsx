@@ -1,5 +1,5 @@
-import type { ThemeGroupInfo } from '../../../../contracts/controller/customization.ts'
-import type { ThemeGroupColor } from '../../../../contracts/settings/controller-overlay.ts'
+import type { ThemeGroupInfo } from '#contracts/controller/customization.ts'
+import type { ThemeGroupColor } from '#contracts/settings/controller-overlay.ts'
 import { Segmented } from '../../shared/controls/segmented.tsx'
 import { Slider } from '../../shared/controls/slider.tsx'
 import { ColorSliders, PERCENT } from './color-sliders.tsx'

@@ -1,6 +1,6 @@
 import { type Signal, signal } from '@preact/signals'
-import type { CounterHotkey } from '../../../../contracts/features/counters.ts'
-import type { PageSettings } from '../../../../contracts/features/settings.ts'
+import type { CounterHotkey } from '#contracts/features/counters.ts'
+import type { PageSettings } from '#contracts/features/settings.ts'
 import { lastSavedNote, type ShortcutNote } from '../../shared/controls/shortcut-field.tsx'
 import { withValues } from '../../shared/customize/form.ts'
 import { ask } from '../../shared/local-server.ts'

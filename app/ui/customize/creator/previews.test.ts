@@ -1,6 +1,6 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { startLocalServer } from '../../../../../test/local-server.ts'
+import { startLocalServer } from '#test/local-server.ts'
 
 /** The window with the real overlay in its frame: what is edited shows before it is saved. */
 

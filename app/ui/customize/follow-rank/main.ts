@@ -1,10 +1,10 @@
-import { followRankSystems } from '../../../../contracts/ranks/ladders.ts'
+import { followRankSystems } from '#contracts/ranks/ladders.ts'
 import {
   FOLLOW_REVEAL_GAMES,
   followRevealDefaults,
   MAX_COOLDOWN_MINUTES,
   readFollowReveal,
-} from '../../../../contracts/settings/follow-reveal.ts'
+} from '#contracts/settings/follow-reveal.ts'
 import { formEditor } from '../../shared/customize/form-editor.tsx'
 import { openCustomize } from '../../shared/customize/frame.tsx'
 

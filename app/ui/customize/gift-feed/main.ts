@@ -1,4 +1,4 @@
-import { giftFeedOverlayDefaults } from '../../../../contracts/settings/gift-feed-overlay.ts'
+import { giftFeedOverlayDefaults } from '#contracts/settings/gift-feed-overlay.ts'
 import { formEditor } from '../../shared/customize/form-editor.tsx'
 import { openCustomize } from '../../shared/customize/frame.tsx'
 import {

@@ -1,10 +1,6 @@
-import { type GoalOverlaySettings, styleOf } from '../../../../contracts/settings/goal-overlay.ts'
-import {
-  type GoalSettings,
-  mergeGoals,
-  readWhenReached,
-} from '../../../../contracts/settings/goals-overlay.ts'
-import { DEFAULT_CONFIG, normalizeConfig } from '../../../../overlay/shared/goal/config.ts'
+import { type GoalOverlaySettings, styleOf } from '#contracts/settings/goal-overlay.ts'
+import { type GoalSettings, mergeGoals, readWhenReached } from '#contracts/settings/goals-overlay.ts'
+import { DEFAULT_CONFIG, normalizeConfig } from '#overlay/shared/goal/config.ts'
 import type { DraftSource } from '../../shared/customize/editing.ts'
 
 export interface GoalDraft extends GoalOverlaySettings {

@@ -1,6 +1,6 @@
 import { signal, useSignal } from '@preact/signals'
 import { useEffect } from 'preact/hooks'
-import type { FollowsBaseline } from '../../../../contracts/engagement.ts'
+import type { FollowsBaseline } from '#contracts/engagement.ts'
 import { Button } from '../../shared/controls/button.tsx'
 import { Switch } from '../../shared/controls/toggles.tsx'
 import type { EditorProps } from '../../shared/customize/frame.tsx'

@@ -3,8 +3,8 @@ import {
   GOAL_RANGES,
   GOAL_TITLE_MAX,
   GOAL_WHEN_REACHED,
-} from '../../../../contracts/settings/goal-overlay.ts'
-import { hasShape } from '../../../../overlay/shared/goal/variables.ts'
+} from '#contracts/settings/goal-overlay.ts'
+import { hasShape } from '#overlay/shared/goal/variables.ts'
 import type { Control, FormGroup } from '../../shared/customize/form.ts'
 import { plainOptions } from '../creator/rows.ts'
 import type { GoalDraft } from './draft.ts'

@@ -1,8 +1,8 @@
 import type { Page } from 'playwright-core'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { startLocalServer } from '../../../../../test/local-server.ts'
-import { goalOverlayDefaults } from '../../../../contracts/settings/goal-overlay.ts'
-import { settings } from '../../../../core/settings/store.ts'
+import { goalOverlayDefaults } from '#contracts/settings/goal-overlay.ts'
+import { settings } from '#core/settings/store.ts'
+import { startLocalServer } from '#test/local-server.ts'
 
 const { engagement, saveSettings, openWindow } = await startLocalServer()
 

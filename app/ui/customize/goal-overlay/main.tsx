@@ -1,4 +1,4 @@
-import { canonicalGoalType, DEFAULT_GOALS } from '../../../../contracts/settings/goals-overlay.ts'
+import { canonicalGoalType, DEFAULT_GOALS } from '#contracts/settings/goals-overlay.ts'
 import { formEditor } from '../../shared/customize/form-editor.tsx'
 import { type EditorProps, openCustomizeDraft } from '../../shared/customize/frame.tsx'
 import { reasonOf } from '../../shared/local-server.ts'

@@ -1,4 +1,4 @@
-import type { GoalStyle } from '../../../../contracts/settings/goal-overlay.ts'
+import type { GoalStyle } from '#contracts/settings/goal-overlay.ts'
 import type { Preset } from '../../shared/controls/preset-field.tsx'
 import { LILAC, PINK, TILE, WHITE, Words } from '../creator/pictures/shapes.tsx'
 

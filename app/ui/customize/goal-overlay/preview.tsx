@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef } from 'preact/hooks'
-import { createGoalWidget } from '../../../../overlay/shared/goal/widget.ts'
+import { createGoalWidget } from '#overlay/shared/goal/widget.ts'
 import type { EditorProps } from '../../shared/customize/frame.tsx'
 import { useScale } from '../../shared/overlay-preview.tsx'
 import { configOf, type GoalDraft } from './draft.ts'

@@ -1,9 +1,6 @@
 import './look-editor.css'
 import type { ComponentChildren } from 'preact'
-import {
-  SOCIALS_RANGES,
-  type SocialsOverlaySettings,
-} from '../../../../contracts/settings/socials-overlay.ts'
+import { SOCIALS_RANGES, type SocialsOverlaySettings } from '#contracts/settings/socials-overlay.ts'
 import {
   FIXED_ICON_SKINS,
   LAYOUT_TRANSITIONS,
@@ -11,8 +8,8 @@ import {
   OPTION_NAMES,
   type SocialsLook,
   transitionFor,
-} from '../../../../contracts/socials/look.ts'
-import { shownAccounts } from '../../../../contracts/socials/platforms.ts'
+} from '#contracts/socials/look.ts'
+import { shownAccounts } from '#contracts/socials/platforms.ts'
 import { ColorField } from '../../shared/controls/color-field.tsx'
 import { FontField } from '../../shared/controls/font-field.tsx'
 import { type Preset, PresetField } from '../../shared/controls/preset-field.tsx'

@@ -1,5 +1,5 @@
-import { socialsOverlayDefaults } from '../../../../contracts/settings/socials-overlay.ts'
-import { lookOf } from '../../../../contracts/socials/look.ts'
+import { socialsOverlayDefaults } from '#contracts/settings/socials-overlay.ts'
+import { lookOf } from '#contracts/socials/look.ts'
 import { openCustomize } from '../../shared/customize/frame.tsx'
 import { LookEditor, SampleNote } from './look-editor.tsx'
 

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { startLocalServer } from '../../../../../test/local-server.ts'
-import { socialsOverlayDefaults } from '../../../../contracts/settings/socials-overlay.ts'
-import { settings } from '../../../../core/settings/store.ts'
+import { socialsOverlayDefaults } from '#contracts/settings/socials-overlay.ts'
+import { settings } from '#core/settings/store.ts'
+import { startLocalServer } from '#test/local-server.ts'
 
 const { openWindow, saveSettings } = await startLocalServer()
 

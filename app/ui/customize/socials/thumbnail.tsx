@@ -1,8 +1,8 @@
 import { useLayoutEffect, useRef } from 'preact/hooks'
-import { socialsOverlayDefaults } from '../../../../contracts/settings/socials-overlay.ts'
-import type { SocialsLook } from '../../../../contracts/socials/look.ts'
-import { DEMO_ACCOUNTS } from '../../../../contracts/socials/platforms.ts'
-import { applyStyles, mount } from '../../../../overlay/shared/socials/render.ts'
+import { socialsOverlayDefaults } from '#contracts/settings/socials-overlay.ts'
+import type { SocialsLook } from '#contracts/socials/look.ts'
+import { DEMO_ACCOUNTS } from '#contracts/socials/platforms.ts'
+import { applyStyles, mount } from '#overlay/shared/socials/render.ts'
 
 /** Of a tile that is 100 wide. */
 export const THUMBNAIL_HEIGHT = 44

@@ -1,4 +1,4 @@
-import { spotifyOverlayDefaults } from '../../../../contracts/settings/spotify-overlay.ts'
+import { spotifyOverlayDefaults } from '#contracts/settings/spotify-overlay.ts'
 import { formEditor } from '../../shared/customize/form-editor.tsx'
 import { openCustomize } from '../../shared/customize/frame.tsx'
 

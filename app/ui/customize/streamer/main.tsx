@@ -1,8 +1,5 @@
-import { MODE_LABELS, SKINS } from '../../../../contracts/ranks/card-looks.ts'
-import {
-  type StreamerCardSettings,
-  streamerCardDefaults,
-} from '../../../../contracts/settings/streamer-card.ts'
+import { MODE_LABELS, SKINS } from '#contracts/ranks/card-looks.ts'
+import { type StreamerCardSettings, streamerCardDefaults } from '#contracts/settings/streamer-card.ts'
 import { ColorField } from '../../shared/controls/color-field.tsx'
 import { FontField } from '../../shared/controls/font-field.tsx'
 import { PresetField } from '../../shared/controls/preset-field.tsx'

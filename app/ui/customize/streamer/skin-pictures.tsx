@@ -1,6 +1,6 @@
 import type { ComponentChildren } from 'preact'
-import { SKINS } from '../../../../contracts/ranks/card-looks.ts'
-import { STREAMER_CARD_SKINS, type StreamerCardSkin } from '../../../../contracts/settings/streamer-card.ts'
+import { SKINS } from '#contracts/ranks/card-looks.ts'
+import { STREAMER_CARD_SKINS, type StreamerCardSkin } from '#contracts/settings/streamer-card.ts'
 import type { Preset } from '../../shared/controls/preset-field.tsx'
 
 const PLATE = { x: 7, y: 9, width: 86, height: 32 }

@@ -2,7 +2,7 @@ import {
   type TimerOverlaySettings,
   TRIGGER_SECONDS,
   timerOverlayDefaults,
-} from '../../../../contracts/settings/timer-overlay.ts'
+} from '#contracts/settings/timer-overlay.ts'
 import { Button } from '../../shared/controls/button.tsx'
 import { MinutesField } from '../../shared/controls/minutes-field.tsx'
 import { Select } from '../../shared/controls/select.tsx'

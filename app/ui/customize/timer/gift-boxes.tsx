@@ -1,11 +1,11 @@
 import { useState } from 'preact/hooks'
-import type { CatalogGift } from '../../../../contracts/features/catalog.ts'
+import type { CatalogGift } from '#contracts/features/catalog.ts'
 import {
   GIFT_RULE_SECONDS,
   MAX_GIFT_RULES,
   MAX_GIFTS_IN_RULE,
   type TimerGiftRule,
-} from '../../../../contracts/settings/timer-overlay.ts'
+} from '#contracts/settings/timer-overlay.ts'
 import { Button, IconButton } from '../../shared/controls/button.tsx'
 import { NumberField } from '../../shared/controls/number-field.tsx'
 import { toast } from '../../shared/controls/toast.ts'

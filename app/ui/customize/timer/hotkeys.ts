@@ -1,9 +1,6 @@
 import { signal } from '@preact/signals'
-import type { TimerAction, TimerShortcutStatus } from '../../../../contracts/features/timer.ts'
-import {
-  type TimerOverlaySettings,
-  timerOverlayDefaults,
-} from '../../../../contracts/settings/timer-overlay.ts'
+import type { TimerAction, TimerShortcutStatus } from '#contracts/features/timer.ts'
+import { type TimerOverlaySettings, timerOverlayDefaults } from '#contracts/settings/timer-overlay.ts'
 import { lastSavedNote } from '../../shared/controls/shortcut-field.tsx'
 import { formEditor } from '../../shared/customize/form-editor.tsx'
 import { ask } from '../../shared/local-server.ts'

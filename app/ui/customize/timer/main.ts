@@ -1,5 +1,5 @@
 import './timer.css'
-import { timerOverlayDefaults } from '../../../../contracts/settings/timer-overlay.ts'
+import { timerOverlayDefaults } from '#contracts/settings/timer-overlay.ts'
 import { openCustomize } from '../../shared/customize/frame.tsx'
 import { TimerEditor } from './editor.tsx'
 import { loadShortcutStatus } from './hotkeys.ts'

@@ -1,7 +1,4 @@
-import {
-  type TimerOverlaySettings,
-  timerOverlayDefaults,
-} from '../../../../contracts/settings/timer-overlay.ts'
+import { type TimerOverlaySettings, timerOverlayDefaults } from '#contracts/settings/timer-overlay.ts'
 import { Button } from '../../shared/controls/button.tsx'
 import { Section, type SectionProps } from './section.tsx'
 

@@ -1,5 +1,5 @@
 import type { ComponentChildren } from 'preact'
-import type { TimerOverlaySettings } from '../../../../contracts/settings/timer-overlay.ts'
+import type { TimerOverlaySettings } from '#contracts/settings/timer-overlay.ts'
 
 /** What each section of the form is handed. */
 export interface SectionProps {

@@ -1,5 +1,5 @@
 import { useRef, useState } from 'preact/hooks'
-import { GIFT_RULE_SECONDS } from '../../../../contracts/settings/timer-overlay.ts'
+import { GIFT_RULE_SECONDS } from '#contracts/settings/timer-overlay.ts'
 import { NumberField } from '../../shared/controls/number-field.tsx'
 import { Switch } from '../../shared/controls/toggles.tsx'
 import { Section, type SectionProps } from './section.tsx'

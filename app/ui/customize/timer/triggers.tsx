@@ -3,7 +3,7 @@ import {
   MAX_TRIGGERS,
   type TimerTrigger,
   TRIGGER_SECONDS,
-} from '../../../../contracts/settings/timer-overlay.ts'
+} from '#contracts/settings/timer-overlay.ts'
 import {
   LIKES_AT_ONCE_HINT,
   MOST_LIKES_AT_ONCE,
@@ -11,7 +11,7 @@ import {
   type TriggerAudience,
   type TriggerKind,
   type TriggerRule,
-} from '../../../../contracts/trigger-rules.ts'
+} from '#contracts/trigger-rules.ts'
 import { Button, IconButton } from '../../shared/controls/button.tsx'
 import { NumberField } from '../../shared/controls/number-field.tsx'
 import { Select } from '../../shared/controls/select.tsx'

@@ -1,5 +1,5 @@
 import { signal } from '@preact/signals'
-import type { BuildInfo } from '../../../../contracts/bridge.ts'
+import type { BuildInfo } from '#contracts/bridge.ts'
 import { desktop } from '../../shared/desktop-api.ts'
 
 const version = signal<string>()

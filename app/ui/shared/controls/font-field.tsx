@@ -1,6 +1,6 @@
 import './font-field.css'
 import { useEffect, useRef } from 'preact/hooks'
-import { renderPicker } from '../../../../overlay/shared/font-registry.ts'
+import { renderPicker } from '#overlay/shared/font-registry.ts'
 import { type ControlProps, Field } from './field.tsx'
 
 /** Takes a font's id or name, and hands on its id. */

@@ -1,6 +1,6 @@
 import { computed, signal } from '@preact/signals'
-import type { PageSettings } from '../../../../contracts/features/settings.ts'
-import type { SettingsPatch } from '../../../../contracts/settings/settings.ts'
+import type { PageSettings } from '#contracts/features/settings.ts'
+import type { SettingsPatch } from '#contracts/settings/settings.ts'
 import { ask, reasonOf, requireOk } from '../local-server.ts'
 
 /** What a window edits, and how that lies in the settings. */

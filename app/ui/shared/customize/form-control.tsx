@@ -1,4 +1,4 @@
-import { resolveFont } from '../../../../contracts/fonts.ts'
+import { resolveFont } from '#contracts/fonts.ts'
 import { ColorField } from '../controls/color-field.tsx'
 import { FontField } from '../controls/font-field.tsx'
 import { NumberField } from '../controls/number-field.tsx'

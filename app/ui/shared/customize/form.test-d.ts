@@ -1,4 +1,4 @@
-import type { ChatFeedOverlaySettings } from '../../../../contracts/settings/chat-feed-overlay.ts'
+import type { ChatFeedOverlaySettings } from '#contracts/settings/chat-feed-overlay.ts'
 import type { Control } from './form.ts'
 
 /** Checked by the compiler: each of these mistakes must keep a window from being built. */

@@ -1,7 +1,7 @@
 import { type Signal, useSignal, useSignalEffect } from '@preact/signals'
 import { type ComponentType, createRef, type RefObject, render } from 'preact'
 import './customize.css'
-import type { PageSettings, SectionName } from '../../../../contracts/features/settings.ts'
+import type { PageSettings, SectionName } from '#contracts/features/settings.ts'
 import logo from '../../zintra-logo.svg'
 import { Button } from '../controls/button.tsx'
 import { leadToError } from '../controls/lead-to-error.ts'

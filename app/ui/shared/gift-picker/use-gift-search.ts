@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'preact/hooks'
-import type { CatalogGift, GiftQuery } from '../../../../contracts/features/catalog.ts'
+import type { CatalogGift, GiftQuery } from '#contracts/features/catalog.ts'
 import { ask } from '../local-server.ts'
 
 const TYPING_PAUSE_MS = 220

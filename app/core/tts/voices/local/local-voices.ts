@@ -1,4 +1,4 @@
-import { GENDER_SYMBOLS, type TtsVoice } from '../../../../contracts/features/tts-voices.ts'
+import { GENDER_SYMBOLS, type TtsVoice } from '#contracts/features/tts-voices.ts'
 import { type EngineLanguage, languagesOf, lookupKey, voicesOf } from '../catalogue.ts'
 
 export interface LocalVoice extends TtsVoice {

@@ -1,4 +1,4 @@
-import { GENDER_SYMBOLS, type TtsVoice } from '../../../../contracts/features/tts-voices.ts'
+import { GENDER_SYMBOLS, type TtsVoice } from '#contracts/features/tts-voices.ts'
 
 export interface GoogleVoice extends TtsVoice {
   /** These two as the service wants them. */

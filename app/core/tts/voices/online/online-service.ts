@@ -1,4 +1,4 @@
-import type { OnlineEngineName, TtsVoice } from '../../../../contracts/features/tts-voices.ts'
+import type { OnlineEngineName, TtsVoice } from '#contracts/features/tts-voices.ts'
 import type { Clock } from '../../../clock.ts'
 import type { TtsEventLog } from '../../../diagnostics/tts-events.ts'
 import { readUpTo } from '../../../read-up-to.ts'

@@ -1,13 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import { createManualClock } from '../../../../../test/manual-clock.ts'
-import {
-  linkTo,
-  MP3,
-  type Reply,
-  redirectTo,
-  replies,
-  startVoiceServices,
-} from '../../../../../test/voices/services.ts'
+import { createManualClock } from '#test/manual-clock.ts'
+import { linkTo, MP3, type Reply, redirectTo, replies, startVoiceServices } from '#test/voices/services.ts'
 import { createTtsEvents } from '../../../diagnostics/tts-events.ts'
 import { createGoogleEngine } from './google-voice-engine.ts'
 import { looksLikeMp3 } from './mp3.ts'

@@ -1,4 +1,4 @@
-import type { CounterLook } from '../../../../../contracts/settings/counter-overlay.ts'
+import type { CounterLook } from '#contracts/settings/counter-overlay.ts'
 import type { Preset } from '../../../shared/controls/preset-field.tsx'
 import { Disc, DottedRing, LILAC, PINK, TILE, WHITE, Words } from './shapes.tsx'
 

@@ -1,4 +1,4 @@
-import giftBox from '../../../../../overlay/shared/art/gift-box.svg'
+import giftBox from '#overlay/shared/art/gift-box.svg'
 import { DottedRing, LILAC, TILE, WHITE } from './shapes.tsx'
 
 const GOLD = 'var(--z-gold)'

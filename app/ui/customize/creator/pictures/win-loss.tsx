@@ -1,7 +1,4 @@
-import {
-  type WinLossLook,
-  winLossOverlayDefaults,
-} from '../../../../../contracts/settings/win-loss-overlay.ts'
+import { type WinLossLook, winLossOverlayDefaults } from '#contracts/settings/win-loss-overlay.ts'
 import type { Preset } from '../../../shared/controls/preset-field.tsx'
 import { TILE, Words } from './shapes.tsx'
 

@@ -2,7 +2,7 @@ import {
   COUNTER_SHORTCUT_KEYS,
   type CounterOverlaySettings,
   counterOverlayDefaults,
-} from '../../../../../contracts/settings/counter-overlay.ts'
+} from '#contracts/settings/counter-overlay.ts'
 import { createHotkeys, HOTKEYS_HEAD, hotkeysSwitch } from '../hotkeys.ts'
 import { COUNTER_LOOKS } from '../pictures/counter.tsx'
 import { color, font, pixels } from '../rows.ts'

@@ -1,7 +1,4 @@
-import type {
-  GiftHighlightSettings,
-  ViewerLineSettings,
-} from '../../../../../contracts/settings/gift-highlight.ts'
+import type { GiftHighlightSettings, ViewerLineSettings } from '#contracts/settings/gift-highlight.ts'
 import type { Control } from '../../../shared/customize/form.ts'
 import { GIFT_PRESETS } from '../pictures/gift.tsx'
 import { effect, font, plainOptions } from '../rows.ts'

@@ -1,7 +1,7 @@
 import {
   type GiftTrackerOverlaySettings,
   giftTrackerOverlayDefaults,
-} from '../../../../../contracts/settings/gift-tracker-overlay.ts'
+} from '#contracts/settings/gift-tracker-overlay.ts'
 import { type Schema, WIDGET_SIZE } from '../schema.ts'
 import { effectRows, inHighlightSection, lineRows, textRows } from './gift-highlight.ts'
 

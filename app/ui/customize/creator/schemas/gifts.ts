@@ -1,7 +1,4 @@
-import {
-  type GiftOverlaySettings,
-  giftOverlayDefaults,
-} from '../../../../../contracts/settings/gift-overlay.ts'
+import { type GiftOverlaySettings, giftOverlayDefaults } from '#contracts/settings/gift-overlay.ts'
 import { position, theme } from '../rows.ts'
 import { FULL_HD, inSection, type Schema } from '../schema.ts'
 

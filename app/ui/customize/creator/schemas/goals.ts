@@ -1,12 +1,12 @@
-import type { PageSettings } from '../../../../../contracts/features/settings.ts'
+import type { PageSettings } from '#contracts/features/settings.ts'
 import {
   canonicalGoalType,
   DEFAULT_GOALS,
   type GoalSettings,
   type GoalsOverlaySettings,
   goalsOverlayDefaults,
-} from '../../../../../contracts/settings/goals-overlay.ts'
-import type { OverlayPanelSettings } from '../../../../../contracts/settings/overlay-panel.ts'
+} from '#contracts/settings/goals-overlay.ts'
+import type { OverlayPanelSettings } from '#contracts/settings/overlay-panel.ts'
 import { plainOptions, position, theme } from '../rows.ts'
 import { FULL_HD, inSection, type Schema } from '../schema.ts'
 

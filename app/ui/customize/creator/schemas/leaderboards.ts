@@ -1,7 +1,7 @@
 import {
   type LeaderboardLook,
   leaderboardsOverlayDefaults,
-} from '../../../../../contracts/settings/leaderboards-overlay.ts'
+} from '#contracts/settings/leaderboards-overlay.ts'
 import { color, effect, font, plainOptions, position, theme } from '../rows.ts'
 import { FULL_HD, inSection, type Schema } from '../schema.ts'
 

@@ -1,7 +1,7 @@
 import {
   type MultichatOverlaySettings,
   multichatOverlayDefaults,
-} from '../../../../../contracts/settings/multichat-overlay.ts'
+} from '#contracts/settings/multichat-overlay.ts'
 import { position, theme } from '../rows.ts'
 import { FULL_HD, inSection, type Schema } from '../schema.ts'
 

@@ -1,7 +1,7 @@
 import {
   type TopGiftStreakOverlaySettings,
   topGiftStreakOverlayDefaults,
-} from '../../../../../contracts/settings/top-gift-streak-overlay.ts'
+} from '#contracts/settings/top-gift-streak-overlay.ts'
 import { type Schema, WIDGET_SIZE } from '../schema.ts'
 import { inHighlightSection, rowsWithViewer } from './gift-highlight.ts'
 

@@ -1,7 +1,4 @@
-import {
-  type TopGiftOverlaySettings,
-  topGiftOverlayDefaults,
-} from '../../../../../contracts/settings/top-gift-overlay.ts'
+import { type TopGiftOverlaySettings, topGiftOverlayDefaults } from '#contracts/settings/top-gift-overlay.ts'
 import { type Schema, WIDGET_SIZE } from '../schema.ts'
 import { inHighlightSection, rowsWithViewer } from './gift-highlight.ts'
 

@@ -1,4 +1,4 @@
-import { type TtsOverlaySettings, ttsOverlayDefaults } from '../../../../../contracts/settings/tts-overlay.ts'
+import { type TtsOverlaySettings, ttsOverlayDefaults } from '#contracts/settings/tts-overlay.ts'
 import { position, theme } from '../rows.ts'
 import { FULL_HD, inSection, type Schema } from '../schema.ts'
 

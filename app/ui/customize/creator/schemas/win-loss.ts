@@ -3,7 +3,7 @@ import {
   type WinLossLook,
   type WinLossOverlaySettings,
   winLossOverlayDefaults,
-} from '../../../../../contracts/settings/win-loss-overlay.ts'
+} from '#contracts/settings/win-loss-overlay.ts'
 import { createHotkeys, HOTKEYS_HEAD, hotkeysSwitch } from '../hotkeys.ts'
 import { WIN_LOSS_LOOKS } from '../pictures/win-loss.tsx'
 import { color, font, pixels } from '../rows.ts'

@@ -1,7 +1,7 @@
 import { signal } from '@preact/signals'
 import type { ComponentChildren } from 'preact'
 import { useEffect, useRef, useState } from 'preact/hooks'
-import { DEFAULT_PERIOD, type Period } from '../../../../../contracts/features/analytics.ts'
+import { DEFAULT_PERIOD, type Period } from '#contracts/features/analytics.ts'
 import { EmptyState } from '../../../shared/controls/empty-state.tsx'
 import { reasonOf } from '../../../shared/local-server.ts'
 import { usePanel } from '../../frame/shown.ts'

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'preact/hooks'
-import type { Supporter } from '../../../../../contracts/features/analytics.ts'
+import type { Supporter } from '#contracts/features/analytics.ts'
 import { KEY_HEADERS, SERVER } from '../../../shared/local-server.ts'
 import { nameOf } from './wording.ts'
 

@@ -1,6 +1,6 @@
 import { signal } from '@preact/signals'
 import { useState } from 'preact/hooks'
-import type { Stream, Supporter } from '../../../../../contracts/features/analytics.ts'
+import type { Stream, Supporter } from '#contracts/features/analytics.ts'
 import { Button } from '../../../shared/controls/button.tsx'
 import { confirmAction, Dialog } from '../../../shared/controls/dialog.tsx'
 import { toast } from '../../../shared/controls/toast.ts'

@@ -1,5 +1,5 @@
 import { useState } from 'preact/hooks'
-import type { ExportKind } from '../../../../../contracts/features/analytics.ts'
+import type { ExportKind } from '#contracts/features/analytics.ts'
 import { Button } from '../../../shared/controls/button.tsx'
 import { confirmAction } from '../../../shared/controls/dialog.tsx'
 import { Select } from '../../../shared/controls/select.tsx'

@@ -1,5 +1,5 @@
 import { useLayoutEffect, useState } from 'preact/hooks'
-import type { Paged, Paging, SupporterSort } from '../../../../../contracts/features/analytics.ts'
+import type { Paged, Paging, SupporterSort } from '#contracts/features/analytics.ts'
 import { Button } from '../../../shared/controls/button.tsx'
 import { EmptyState } from '../../../shared/controls/empty-state.tsx'
 import { Segmented } from '../../../shared/controls/segmented.tsx'

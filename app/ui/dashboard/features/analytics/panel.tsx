@@ -1,6 +1,6 @@
 import './analytics.css'
 import { useEffect, useState } from 'preact/hooks'
-import { type AnalyticsStatus, PERIODS, type Period } from '../../../../../contracts/features/analytics.ts'
+import { type AnalyticsStatus, PERIODS, type Period } from '#contracts/features/analytics.ts'
 import { Segmented } from '../../../shared/controls/segmented.tsx'
 import { Tabs } from '../../../shared/controls/tabs.tsx'
 import { ask } from '../../../shared/local-server.ts'

@@ -1,5 +1,5 @@
 import type { ComponentChildren } from 'preact'
-import type { Counts, Metric, Stream, Supporter } from '../../../../../contracts/features/analytics.ts'
+import type { Counts, Metric, Stream, Supporter } from '#contracts/features/analytics.ts'
 import { Avatar } from './avatar.tsx'
 import { METRIC_LABELS, momentOf, nameOf } from './wording.ts'
 

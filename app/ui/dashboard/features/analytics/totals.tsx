@@ -1,4 +1,4 @@
-import { type Counts, METRICS, type Stream } from '../../../../../contracts/features/analytics.ts'
+import { type Counts, METRICS, type Stream } from '#contracts/features/analytics.ts'
 import { durationOf, METRIC_LABELS } from './wording.ts'
 
 type Figures = Record<string, string | number>

@@ -1,4 +1,4 @@
-import type { Metric, Supporter } from '../../../../../contracts/features/analytics.ts'
+import type { Metric, Supporter } from '#contracts/features/analytics.ts'
 
 export const METRIC_LABELS: Record<Metric, string> = {
   coins: 'Coins',

@@ -1,6 +1,6 @@
 import './choose-path.css'
 import { useEffect } from 'preact/hooks'
-import { isRoundActive } from '../../../../../contracts/features/choose-path.ts'
+import { isRoundActive } from '#contracts/features/choose-path.ts'
 import { Button } from '../../../shared/controls/button.tsx'
 import { Slider } from '../../../shared/controls/slider.tsx'
 import type { CardState } from '../../frame/cards/card.ts'

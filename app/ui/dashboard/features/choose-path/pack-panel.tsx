@@ -1,4 +1,4 @@
-import { DOORS_PREVIEW, NO_BACKEND, type PackStatus } from '../../../../../contracts/features/choose-path.ts'
+import { DOORS_PREVIEW, NO_BACKEND, type PackStatus } from '#contracts/features/choose-path.ts'
 import { Button } from '../../../shared/controls/button.tsx'
 import { SERVER } from '../../../shared/local-server.ts'
 import { sendCommand } from './actions.ts'

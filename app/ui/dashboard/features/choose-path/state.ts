@@ -1,5 +1,5 @@
 import { computed, signal } from '@preact/signals'
-import type { ChoosePathState, PackStatus } from '../../../../../contracts/features/choose-path.ts'
+import type { ChoosePathState, PackStatus } from '#contracts/features/choose-path.ts'
 import { ask } from '../../../shared/local-server.ts'
 
 const BUSY_POLL_MS = 900

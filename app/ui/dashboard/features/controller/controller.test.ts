@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { injectGamepads, plugIn } from '../../../../../../test/features/gamepad.ts'
-import { startLocalServer } from '../../../../../../test/local-server.ts'
-import { untilReady } from '../../../../../../test/window-page.ts'
+import { injectGamepads, plugIn } from '#test/features/gamepad.ts'
+import { startLocalServer } from '#test/local-server.ts'
+import { untilReady } from '#test/window-page.ts'
 
 const { openWindow, settings } = await startLocalServer()
 

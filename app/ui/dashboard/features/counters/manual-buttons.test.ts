@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { pauseClock } from '../../../../../../test/browser.ts'
-import { startLocalServer } from '../../../../../../test/local-server.ts'
-import { expectToast } from '../../../../../../test/toasts.ts'
+import { pauseClock } from '#test/browser.ts'
+import { startLocalServer } from '#test/local-server.ts'
+import { expectToast } from '#test/toasts.ts'
 
 const { counters, openWindow, saveSettings } = await startLocalServer()
 

@@ -1,6 +1,6 @@
 import './manual-buttons.css'
 import { useEffect, useState } from 'preact/hooks'
-import { counterStep } from '../../../../../contracts/features/counters.ts'
+import { counterStep } from '#contracts/features/counters.ts'
 import { Button } from '../../../shared/controls/button.tsx'
 import { toast } from '../../../shared/controls/toast.ts'
 import { ask } from '../../../shared/local-server.ts'

@@ -1,6 +1,6 @@
 import './creator-panel.css'
 import { useEffect, useErrorBoundary, useLayoutEffect, useRef, useState } from 'preact/hooks'
-import { type CreatorOverlay, isWebhookItem } from '../../../../../contracts/features/creator.ts'
+import { type CreatorOverlay, isWebhookItem } from '#contracts/features/creator.ts'
 import { EmptyState } from '../../../shared/controls/empty-state.tsx'
 import { usePanel } from '../../frame/shown.ts'
 import { Editor } from './editor/editor.tsx'

@@ -1,4 +1,4 @@
-import { type CreatorLayer, collectMediaIdsFromOverlay } from '../../../../../contracts/features/creator.ts'
+import { type CreatorLayer, collectMediaIdsFromOverlay } from '#contracts/features/creator.ts'
 
 /** Outlives the open design, so that a layer can be carried into another. */
 export const clipboard: { layer?: CreatorLayer } = {}

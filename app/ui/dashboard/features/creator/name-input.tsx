@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef, useState } from 'preact/hooks'
-import { MAX_NAME_LENGTH } from '../../../../../contracts/features/creator.ts'
+import { MAX_NAME_LENGTH } from '#contracts/features/creator.ts'
 import { Glyph } from '../../../shared/controls/glyph.tsx'
 
 interface NameProps {

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'preact/hooks'
-import type { WebhookStatus } from '../../../../../contracts/features/creator.ts'
+import type { WebhookStatus } from '#contracts/features/creator.ts'
 
 export type TestOutcome = 'ok' | 'blocked' | 'err'
 export type TestState = 'idle' | 'firing' | TestOutcome

@@ -1,10 +1,10 @@
 import { useEffect, useRef } from 'preact/hooks'
-import * as chatMessage from '../../../../../contracts/settings/custom-command-message.ts'
+import * as chatMessage from '#contracts/settings/custom-command-message.ts'
 import {
   CUSTOM_COMMAND_ALLOWED_ROLES,
   CUSTOM_COMMAND_DEFAULT_COOLDOWN_SECONDS,
   CUSTOM_COMMAND_MAX_COOLDOWN_SECONDS,
-} from '../../../../../contracts/settings/custom-commands.ts'
+} from '#contracts/settings/custom-commands.ts'
 import { Button } from '../../../shared/controls/button.tsx'
 import { Field } from '../../../shared/controls/field.tsx'
 import { leadToError } from '../../../shared/controls/lead-to-error.ts'

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { defaultSettings } from '../../../../../contracts/settings/default-settings.ts'
+import { defaultSettings } from '#contracts/settings/default-settings.ts'
 import { commands, editor, form, saveCurrentCommand } from './editor.ts'
 
 const { ask } = vi.hoisted(() => ({ ask: vi.fn() }))

@@ -1,10 +1,10 @@
 import { signal } from '@preact/signals'
-import * as chatMessage from '../../../../../contracts/settings/custom-command-message.ts'
+import * as chatMessage from '#contracts/settings/custom-command-message.ts'
 import {
   CUSTOM_COMMAND_DEFAULT_COOLDOWN_SECONDS,
   type CustomCommand,
   normalizeCustomCommands,
-} from '../../../../../contracts/settings/custom-commands.ts'
+} from '#contracts/settings/custom-commands.ts'
 import { toast } from '../../../shared/controls/toast.ts'
 import { ask, reasonOf } from '../../../shared/local-server.ts'
 import { createForm, openOver } from '../../../shared/unsaved-draft.ts'

@@ -1,7 +1,4 @@
-import {
-  CUSTOM_COMMAND_ALLOWED_ROLES,
-  type CustomCommandRole,
-} from '../../../../../contracts/settings/custom-commands.ts'
+import { CUSTOM_COMMAND_ALLOWED_ROLES, type CustomCommandRole } from '#contracts/settings/custom-commands.ts'
 
 export const ROLE_LABELS: Record<CustomCommandRole, string> = {
   all_users: 'All users',

@@ -1,10 +1,10 @@
 import { signal } from '@preact/signals'
-import { Refusal } from '../../../../../contracts/api.ts'
+import { Refusal } from '#contracts/api.ts'
 import {
   type FollowThanksSettings,
   followThanksDefaults,
   followThanksProblem,
-} from '../../../../../contracts/settings/follow-thanks.ts'
+} from '#contracts/settings/follow-thanks.ts'
 import { Button } from '../../../shared/controls/button.tsx'
 import { TextArea } from '../../../shared/controls/text-field.tsx'
 import { toast } from '../../../shared/controls/toast.ts'

@@ -1,4 +1,4 @@
-import type { CatalogGift, CatalogMeta } from '../../../../../contracts/features/catalog.ts'
+import type { CatalogGift, CatalogMeta } from '#contracts/features/catalog.ts'
 
 export const count = (value: number) => value.toLocaleString()
 

@@ -1,9 +1,9 @@
 import type { Page } from 'playwright-core'
 import { expect, test, vi } from 'vitest'
-import { pauseClock } from '../../../../../../test/browser.ts'
-import { startLocalServer } from '../../../../../../test/local-server.ts'
-import { expectToast } from '../../../../../../test/toasts.ts'
-import type { DesktopApi, GiftArtResult } from '../../../../../contracts/bridge.ts'
+import type { DesktopApi, GiftArtResult } from '#contracts/bridge.ts'
+import { pauseClock } from '#test/browser.ts'
+import { startLocalServer } from '#test/local-server.ts'
+import { expectToast } from '#test/toasts.ts'
 
 const { port, catalog, openOverlay, openWindow } = await startLocalServer()
 

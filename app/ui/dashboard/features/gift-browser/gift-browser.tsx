@@ -1,6 +1,6 @@
 import './gift-browser.css'
 import { useMemo, useState } from 'preact/hooks'
-import type { CatalogGift } from '../../../../../contracts/features/catalog.ts'
+import type { CatalogGift } from '#contracts/features/catalog.ts'
 import { Button } from '../../../shared/controls/button.tsx'
 import { EmptyState } from '../../../shared/controls/empty-state.tsx'
 import { toast } from '../../../shared/controls/toast.ts'

@@ -1,7 +1,7 @@
 import { useState } from 'preact/hooks'
-import type { CatalogGift } from '../../../../../contracts/features/catalog.ts'
-import coin from '../../../../../overlay/shared/art/coin.svg'
-import { giftStandIn } from '../../../../../overlay/shared/gift-stand-in.ts'
+import type { CatalogGift } from '#contracts/features/catalog.ts'
+import coin from '#overlay/shared/art/coin.svg'
+import { giftStandIn } from '#overlay/shared/gift-stand-in.ts'
 import { Button, IconButton } from '../../../shared/controls/button.tsx'
 import { count, describeSource } from './describe-gift.ts'
 

@@ -1,5 +1,5 @@
 import { useEffect, useReducer, useRef, useState } from 'preact/hooks'
-import type { CatalogGift, CatalogMeta } from '../../../../../contracts/features/catalog.ts'
+import type { CatalogGift, CatalogMeta } from '#contracts/features/catalog.ts'
 import { toast } from '../../../shared/controls/toast.ts'
 import { ask } from '../../../shared/local-server.ts'
 

@@ -1,15 +1,15 @@
-import { withPlainPrefix } from '../../../../../contracts/command-text.ts'
-import type { InteractionKey } from '../../../../../contracts/settings/interaction-keys.ts'
+import { withPlainPrefix } from '#contracts/command-text.ts'
+import type { InteractionKey } from '#contracts/settings/interaction-keys.ts'
 import {
   normalizeStreamInteraction,
   type StreamInteraction,
-} from '../../../../../contracts/settings/stream-interactions.ts'
+} from '#contracts/settings/stream-interactions.ts'
 import {
   CHAT_COMMAND_PREFIXES,
   MOST_LIKES_AT_ONCE,
   type TriggerKind,
   type TriggerRule,
-} from '../../../../../contracts/trigger-rules.ts'
+} from '#contracts/trigger-rules.ts'
 
 /** What stands in the form. */
 export interface Draft extends Omit<StreamInteraction, 'trigger' | 'action'> {

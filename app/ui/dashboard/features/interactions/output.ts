@@ -1,5 +1,5 @@
 import { signal } from '@preact/signals'
-import type { InputCapabilities } from '../../../../../contracts/features/interactions.ts'
+import type { InputCapabilities } from '#contracts/features/interactions.ts'
 import { toast } from '../../../shared/controls/toast.ts'
 import { ask, requireOk } from '../../../shared/local-server.ts'
 import { restoreAuthoritativeConfig } from './saving.ts'

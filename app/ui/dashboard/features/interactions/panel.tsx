@@ -1,5 +1,5 @@
 import './panel.css'
-import { keyLabel, triggerLabel } from '../../../../../contracts/features/interactions.ts'
+import { keyLabel, triggerLabel } from '#contracts/features/interactions.ts'
 import { Button } from '../../../shared/controls/button.tsx'
 import { EmptyState } from '../../../shared/controls/empty-state.tsx'
 import { Glyph } from '../../../shared/controls/glyph.tsx'

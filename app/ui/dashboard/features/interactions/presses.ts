@@ -2,7 +2,7 @@ import {
   COMPATIBILITY_BACKEND,
   type InteractionExecution,
   type PressFailure,
-} from '../../../../../contracts/features/interactions.ts'
+} from '#contracts/features/interactions.ts'
 import { toast } from '../../../shared/controls/toast.ts'
 import { ask, reasonOf, requireOk } from '../../../shared/local-server.ts'
 import { addLog } from '../../frame/activity/activity-log.tsx'

@@ -2,7 +2,7 @@ import { signal } from '@preact/signals'
 import {
   type StreamInteraction,
   streamInteractionsDefaults,
-} from '../../../../../contracts/settings/stream-interactions.ts'
+} from '#contracts/settings/stream-interactions.ts'
 import { createForm, openOver } from '../../../shared/unsaved-draft.ts'
 import { draftOf } from './draft.ts'
 

@@ -1,4 +1,4 @@
-import type { PageSettings } from '../../../../../contracts/features/settings.ts'
+import type { PageSettings } from '#contracts/features/settings.ts'
 import type { OverlayCard } from '../../frame/cards/card.ts'
 import type { DashboardModule } from '../../frame/module.ts'
 import { GIFT_EVENTS } from '../../frame/simulate/catalog.ts'

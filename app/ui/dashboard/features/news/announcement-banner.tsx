@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'preact/hooks'
-import type { Announcement } from '../../../../../contracts/features/news.ts'
+import type { Announcement } from '#contracts/features/news.ts'
 import { Button, IconButton } from '../../../shared/controls/button.tsx'
 import { Glyph } from '../../../shared/controls/glyph.tsx'
 import { desktop } from '../../../shared/desktop-api.ts'

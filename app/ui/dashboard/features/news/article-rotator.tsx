@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'preact/hooks'
-import type { Article } from '../../../../../contracts/features/news.ts'
+import type { Article } from '#contracts/features/news.ts'
 import { desktop } from '../../../shared/desktop-api.ts'
 import { openLink } from '../../../shared/open-link.ts'
 import { useInSight } from './in-sight.ts'

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'preact/hooks'
-import type { Community } from '../../../../../contracts/features/news.ts'
+import type { Community } from '#contracts/features/news.ts'
 import { Button } from '../../../shared/controls/button.tsx'
 import { Glyph } from '../../../shared/controls/glyph.tsx'
 import { desktop } from '../../../shared/desktop-api.ts'

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
-import { pauseClock } from '../../../../../../test/browser.ts'
-import { startLocalServer } from '../../../../../../test/local-server.ts'
-import type { Announcement } from '../../../../../contracts/features/news.ts'
+import type { Announcement } from '#contracts/features/news.ts'
+import { pauseClock } from '#test/browser.ts'
+import { startLocalServer } from '#test/local-server.ts'
 
 const server = await startLocalServer()
 const article = (title: string) => ({

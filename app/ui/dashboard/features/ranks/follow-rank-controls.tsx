@@ -1,9 +1,5 @@
-import { followRankSystems } from '../../../../../contracts/ranks/ladders.ts'
-import {
-  FOLLOW_REVEAL_GAMES,
-  type RankGame,
-  readFollowReveal,
-} from '../../../../../contracts/settings/follow-reveal.ts'
+import { followRankSystems } from '#contracts/ranks/ladders.ts'
+import { FOLLOW_REVEAL_GAMES, type RankGame, readFollowReveal } from '#contracts/settings/follow-reveal.ts'
 import { Button } from '../../../shared/controls/button.tsx'
 import { Slider } from '../../../shared/controls/slider.tsx'
 import { ask, SERVER } from '../../../shared/local-server.ts'

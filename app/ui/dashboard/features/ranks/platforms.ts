@@ -1,4 +1,4 @@
-import type { RankLookup } from '../../../../../contracts/settings/streamer-card.ts'
+import type { RankLookup } from '#contracts/settings/streamer-card.ts'
 
 interface Platform {
   title: string

@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef, useState } from 'preact/hooks'
-import type { SocialAccount } from '../../../../../contracts/settings/socials-overlay.ts'
+import type { SocialAccount } from '#contracts/settings/socials-overlay.ts'
 import { IconButton } from '../../../shared/controls/button.tsx'
 import { Glyph } from '../../../shared/controls/glyph.tsx'
 import { AccountFields, nameOf } from './account-fields.tsx'

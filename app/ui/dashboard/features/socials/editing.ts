@@ -4,9 +4,9 @@ import {
   type SocialAccount,
   type SocialsOverlaySettings,
   socialsOverlayDefaults,
-} from '../../../../../contracts/settings/socials-overlay.ts'
-import { lookOf } from '../../../../../contracts/socials/look.ts'
-import { clean, shownAccounts } from '../../../../../contracts/socials/platforms.ts'
+} from '#contracts/settings/socials-overlay.ts'
+import { lookOf } from '#contracts/socials/look.ts'
+import { clean, shownAccounts } from '#contracts/socials/platforms.ts'
 import { ask, reasonOf } from '../../../shared/local-server.ts'
 import type { SettingsHooks } from '../../frame/module.ts'
 import { createDashboardAutosave } from '../../frame/saving/autosave.ts'

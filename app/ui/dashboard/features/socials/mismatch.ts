@@ -1,5 +1,5 @@
-import type { ParsedSocial } from '../../../../../contracts/socials/links.ts'
-import { nameFor } from '../../../../../contracts/socials/platforms.ts'
+import type { ParsedSocial } from '#contracts/socials/links.ts'
+import { nameFor } from '#contracts/socials/platforms.ts'
 
 /** What to say of a link that belongs to another platform than its field; nothing otherwise. */
 export function mismatchOf(parsed: ParsedSocial | undefined, platform: string): string {

@@ -1,4 +1,4 @@
-import { shownAccounts } from '../../../../../contracts/socials/platforms.ts'
+import { shownAccounts } from '#contracts/socials/platforms.ts'
 import { Button } from '../../../shared/controls/button.tsx'
 import { Glyph } from '../../../shared/controls/glyph.tsx'
 import { toast } from '../../../shared/controls/toast.ts'

@@ -1,13 +1,13 @@
 import { useLayoutEffect, useState } from 'preact/hooks'
-import { SOCIALS_LABEL_MAX } from '../../../../../contracts/settings/socials-overlay.ts'
-import { parse, SOCIAL_INPUT_MAX } from '../../../../../contracts/socials/links.ts'
+import { SOCIALS_LABEL_MAX } from '#contracts/settings/socials-overlay.ts'
+import { parse, SOCIAL_INPUT_MAX } from '#contracts/socials/links.ts'
 import {
   clean,
   isValid,
   nameFor,
   SOCIAL_PLATFORMS,
   type SocialPlatform,
-} from '../../../../../contracts/socials/platforms.ts'
+} from '#contracts/socials/platforms.ts'
 import { Button } from '../../../shared/controls/button.tsx'
 import { Dialog } from '../../../shared/controls/dialog.tsx'
 import { TextField } from '../../../shared/controls/text-field.tsx'

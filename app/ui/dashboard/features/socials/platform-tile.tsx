@@ -1,5 +1,5 @@
-import { SOCIAL_GLYPHS } from '../../../../../contracts/socials/glyphs.ts'
-import { platformOf } from '../../../../../contracts/socials/platforms.ts'
+import { SOCIAL_GLYPHS } from '#contracts/socials/glyphs.ts'
+import { platformOf } from '#contracts/socials/platforms.ts'
 
 const UNKNOWN = { tile: '#6d5bd0', fg: '#ffffff', path: SOCIAL_GLYPHS.star }
 

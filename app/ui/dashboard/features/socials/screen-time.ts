@@ -1,4 +1,4 @@
-import type { SocialsOverlaySettings } from '../../../../../contracts/settings/socials-overlay.ts'
+import type { SocialsOverlaySettings } from '#contracts/settings/socials-overlay.ts'
 
 interface ScreenTime {
   line: string

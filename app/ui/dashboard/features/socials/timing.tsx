@@ -1,5 +1,5 @@
-import { SOCIALS_RANGES } from '../../../../../contracts/settings/socials-overlay.ts'
-import { OPTION_NAMES } from '../../../../../contracts/socials/look.ts'
+import { SOCIALS_RANGES } from '#contracts/settings/socials-overlay.ts'
+import { OPTION_NAMES } from '#contracts/socials/look.ts'
 import { NumberField } from '../../../shared/controls/number-field.tsx'
 import { Segmented } from '../../../shared/controls/segmented.tsx'
 import { edit, edited, shownCount } from './editing.ts'

@@ -2,8 +2,8 @@ import {
   normalizeSoundAlertTrigger,
   type SoundAlertKind,
   type SoundAlertTrigger,
-} from '../../../../../contracts/settings/sound-alert-trigger.ts'
-import { MOST_LIKES_AT_ONCE } from '../../../../../contracts/trigger-rules.ts'
+} from '#contracts/settings/sound-alert-trigger.ts'
+import { MOST_LIKES_AT_ONCE } from '#contracts/trigger-rules.ts'
 
 interface KindInfo {
   label: string

@@ -1,10 +1,10 @@
-import type { SoundAlertTrigger } from '../../../../../contracts/settings/sound-alert-trigger.ts'
-import type { SoundAlertRule } from '../../../../../contracts/settings/sound-alerts.ts'
+import type { SoundAlertTrigger } from '#contracts/settings/sound-alert-trigger.ts'
+import type { SoundAlertRule } from '#contracts/settings/sound-alerts.ts'
 import {
   type LegacySoundEvent,
   SOUND_EVENT_KEYS,
   type SoundEventKey,
-} from '../../../../../contracts/settings/sound-events.ts'
+} from '#contracts/settings/sound-events.ts'
 import { newRule } from './new-rule.ts'
 import type { AlertSettings } from './playing/alert-player.ts'
 import { isConfigured } from './playing/legacy-sounds.ts'

@@ -2,12 +2,12 @@ import { once } from 'node:events'
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
-import { startDesktop } from '../../../../../../test/desktop.ts'
-import { wav } from '../../../../../../test/features/wav.ts'
-import { STREAMER_WITH_KEY } from '../../../../../../test/live-room/join.ts'
-import { startLiveRoom } from '../../../../../../test/live-room/room.ts'
-import { createDataRoot, findFreePort, stop } from '../../../../../../test/programs.ts'
-import { LEGAL } from '../../../../../contracts/legal-copy.ts'
+import { LEGAL } from '#contracts/legal-copy.ts'
+import { startDesktop } from '#test/desktop.ts'
+import { wav } from '#test/features/wav.ts'
+import { STREAMER_WITH_KEY } from '#test/live-room/join.ts'
+import { startLiveRoom } from '#test/live-room/room.ts'
+import { createDataRoot, findFreePort, stop } from '#test/programs.ts'
 
 /** Playwright makes every page that it is attached to believe that it is in sight, so this goes without. */
 async function attachToDashboard(dataRoot: string) {

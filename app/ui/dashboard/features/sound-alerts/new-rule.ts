@@ -1,5 +1,5 @@
-import type { SoundAlertTrigger } from '../../../../../contracts/settings/sound-alert-trigger.ts'
-import type { SoundAlertRule } from '../../../../../contracts/settings/sound-alerts.ts'
+import type { SoundAlertTrigger } from '#contracts/settings/sound-alert-trigger.ts'
+import type { SoundAlertRule } from '#contracts/settings/sound-alerts.ts'
 import { LEGACY_FOLLOW_COOLDOWN_SEC } from './playing/legacy-sounds.ts'
 
 export function newRule(id: string, trigger: SoundAlertTrigger, soundId: string | null): SoundAlertRule {

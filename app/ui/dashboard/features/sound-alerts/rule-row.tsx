@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'preact/hooks'
-import type { SoundAlertRule } from '../../../../../contracts/settings/sound-alerts.ts'
+import type { SoundAlertRule } from '#contracts/settings/sound-alerts.ts'
 import { Button } from '../../../shared/controls/button.tsx'
 import { Slider } from '../../../shared/controls/slider.tsx'
 import { Switch } from '../../../shared/controls/toggles.tsx'

@@ -1,6 +1,6 @@
 import { signal } from '@preact/signals'
-import { SOUND_ALERT_MAX_RULES, type SoundAlertRule } from '../../../../../contracts/settings/sound-alerts.ts'
-import type { SoundEventsSettings } from '../../../../../contracts/settings/sound-events.ts'
+import { SOUND_ALERT_MAX_RULES, type SoundAlertRule } from '#contracts/settings/sound-alerts.ts'
+import type { SoundEventsSettings } from '#contracts/settings/sound-events.ts'
 import { toast } from '../../../shared/controls/toast.ts'
 import { ask, reasonOf } from '../../../shared/local-server.ts'
 import type { SettingsHooks } from '../../frame/module.ts'

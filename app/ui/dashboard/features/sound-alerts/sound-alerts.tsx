@@ -1,6 +1,6 @@
 import './sound-alerts.css'
 import { useMemo, useState } from 'preact/hooks'
-import type { SoundAlertRule } from '../../../../../contracts/settings/sound-alerts.ts'
+import type { SoundAlertRule } from '#contracts/settings/sound-alerts.ts'
 import { Button } from '../../../shared/controls/button.tsx'
 import { EmptyState } from '../../../shared/controls/empty-state.tsx'
 import { Activity, QueueBar } from './activity.tsx'

@@ -1,8 +1,5 @@
-import type {
-  SoundAlertFields,
-  SoundAlertTrigger,
-} from '../../../../../contracts/settings/sound-alert-trigger.ts'
-import type { SoundAlertRule } from '../../../../../contracts/settings/sound-alerts.ts'
+import type { SoundAlertFields, SoundAlertTrigger } from '#contracts/settings/sound-alert-trigger.ts'
+import type { SoundAlertRule } from '#contracts/settings/sound-alerts.ts'
 import { kindInfo } from './kinds.ts'
 
 export const giftTitle = ({ giftName, giftId }: SoundAlertFields['gift']): string | null =>

@@ -1,6 +1,6 @@
 import { signal } from '@preact/signals'
-import { MIN_SEARCH_LENGTH, type MyinstantsResult } from '../../../../../contracts/features/sound-library.ts'
-import type { SoundLibraryEntry } from '../../../../../contracts/settings/sound-library.ts'
+import { MIN_SEARCH_LENGTH, type MyinstantsResult } from '#contracts/features/sound-library.ts'
+import type { SoundLibraryEntry } from '#contracts/settings/sound-library.ts'
 import { confirmAction } from '../../../shared/controls/dialog.tsx'
 import { toast } from '../../../shared/controls/toast.ts'
 import { ask, reasonOf } from '../../../shared/local-server.ts'

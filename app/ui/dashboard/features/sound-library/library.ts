@@ -1,10 +1,6 @@
 import { signal } from '@preact/signals'
-import {
-  type MyinstantsResult,
-  type StoredSound,
-  soundFilePath,
-} from '../../../../../contracts/features/sound-library.ts'
-import type { SoundLibraryEntry } from '../../../../../contracts/settings/sound-library.ts'
+import { type MyinstantsResult, type StoredSound, soundFilePath } from '#contracts/features/sound-library.ts'
+import type { SoundLibraryEntry } from '#contracts/settings/sound-library.ts'
 import { ask, postFile, SERVER } from '../../../shared/local-server.ts'
 import type { SettingsHooks } from '../../frame/module.ts'
 import { handOutSettings } from '../../frame/saving/load-settings.ts'

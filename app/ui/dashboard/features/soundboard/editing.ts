@@ -1,8 +1,5 @@
-import type { SoundLibraryEntry } from '../../../../../contracts/settings/sound-library.ts'
-import {
-  SOUNDBOARD_DEFAULT_VOLUME,
-  type SoundboardPad,
-} from '../../../../../contracts/settings/soundboard.ts'
+import type { SoundLibraryEntry } from '#contracts/settings/sound-library.ts'
+import { SOUNDBOARD_DEFAULT_VOLUME, type SoundboardPad } from '#contracts/settings/soundboard.ts'
 import { toast } from '../../../shared/controls/toast.ts'
 import { ask, reasonOf } from '../../../shared/local-server.ts'
 import type { SettingsHooks } from '../../frame/module.ts'

@@ -1,8 +1,5 @@
 import { useLayoutEffect, useRef } from 'preact/hooks'
-import {
-  SOUNDBOARD_DEFAULT_VOLUME,
-  SOUNDBOARD_LABEL_MAX,
-} from '../../../../../contracts/settings/soundboard.ts'
+import { SOUNDBOARD_DEFAULT_VOLUME, SOUNDBOARD_LABEL_MAX } from '#contracts/settings/soundboard.ts'
 import { Button, IconButton } from '../../../shared/controls/button.tsx'
 import { EmptyState } from '../../../shared/controls/empty-state.tsx'
 import { Slider } from '../../../shared/controls/slider.tsx'

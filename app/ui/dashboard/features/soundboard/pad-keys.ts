@@ -1,4 +1,4 @@
-import { SOUNDBOARD_RESERVED_SHORTCUTS } from '../../../../../contracts/settings/soundboard.ts'
+import { SOUNDBOARD_RESERVED_SHORTCUTS } from '#contracts/settings/soundboard.ts'
 import { type KeyPress, spellShortcut } from '../../../shared/controls/shortcut-keys.ts'
 import type { Reading } from '../../../shared/controls/use-draft.ts'
 

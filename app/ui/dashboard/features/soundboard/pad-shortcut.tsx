@@ -1,4 +1,4 @@
-import type { PadShortcutStatus } from '../../../../../contracts/features/soundboard.ts'
+import type { PadShortcutStatus } from '#contracts/features/soundboard.ts'
 import { Button } from '../../../shared/controls/button.tsx'
 import type { ShortcutNote } from '../../../shared/controls/shortcut-field.tsx'
 import { beginCapture, endCapture, handleCaptureKey } from './capture.ts'

@@ -1,6 +1,6 @@
 import { signal } from '@preact/signals'
-import type { PadShortcutStatus } from '../../../../../contracts/features/soundboard.ts'
-import { normalizeSoundboard, type SoundboardPad } from '../../../../../contracts/settings/soundboard.ts'
+import type { PadShortcutStatus } from '#contracts/features/soundboard.ts'
+import { normalizeSoundboard, type SoundboardPad } from '#contracts/settings/soundboard.ts'
 import { findSound } from '../sound-library/library.ts'
 
 /** With the edits so far. */

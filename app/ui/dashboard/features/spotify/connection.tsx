@@ -1,6 +1,6 @@
 import { useState } from 'preact/hooks'
-import type { SpotifyPublicState } from '../../../../../contracts/engagement.ts'
-import { CALM_STATUS, SPOTIFY_LOGIN_PATH } from '../../../../../contracts/features/spotify.ts'
+import type { SpotifyPublicState } from '#contracts/engagement.ts'
+import { CALM_STATUS, SPOTIFY_LOGIN_PATH } from '#contracts/features/spotify.ts'
 import { Button } from '../../../shared/controls/button.tsx'
 import { TextField } from '../../../shared/controls/text-field.tsx'
 import { toast } from '../../../shared/controls/toast.ts'

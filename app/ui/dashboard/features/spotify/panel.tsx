@@ -1,6 +1,6 @@
 import './spotify.css'
-import { type SongRequestSettings, spotifyDefaults } from '../../../../../contracts/settings/spotify.ts'
-import type { UserPermissions } from '../../../../../contracts/viewer-roles.ts'
+import { type SongRequestSettings, spotifyDefaults } from '#contracts/settings/spotify.ts'
+import type { UserPermissions } from '#contracts/viewer-roles.ts'
 import { AudienceFields } from '../../../shared/audience-fields.tsx'
 import { Button } from '../../../shared/controls/button.tsx'
 import { NumberField } from '../../../shared/controls/number-field.tsx'

@@ -1,4 +1,4 @@
-import { spotifyRedirectUri } from '../../../../../contracts/features/spotify.ts'
+import { spotifyRedirectUri } from '#contracts/features/spotify.ts'
 import { AddressField } from '../../../shared/controls/address-field.tsx'
 import { Button } from '../../../shared/controls/button.tsx'
 import { PORT } from '../../../shared/local-server.ts'

@@ -1,5 +1,5 @@
 import { signal } from '@preact/signals'
-import type { SpotifyPublicState } from '../../../../../contracts/engagement.ts'
+import type { SpotifyPublicState } from '#contracts/engagement.ts'
 import { bindSettings } from '../../frame/saving/bind-settings.ts'
 
 export const spotifySettings = bindSettings('spotify')

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { DiagnosticCode } from '../../../../../contracts/diagnostic-codes.ts'
+import type { DiagnosticCode } from '#contracts/diagnostic-codes.ts'
 import { badgeOf, type Feed, type Truths } from './badge.ts'
 
 const signedOut: Truths = {

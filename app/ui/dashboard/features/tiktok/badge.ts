@@ -1,5 +1,5 @@
-import type { DiagnosticCode } from '../../../../../contracts/diagnostic-codes.ts'
-import type { ConnectionSetup } from '../../../../../contracts/features/diagnostics.ts'
+import type { DiagnosticCode } from '#contracts/diagnostic-codes.ts'
+import type { ConnectionSetup } from '#contracts/features/diagnostics.ts'
 import { getTikTokDiagnosticCopy } from './code-copy.ts'
 
 export interface Login {

@@ -1,5 +1,5 @@
-import type { DiagnosticCode } from '../../../../../contracts/diagnostic-codes.ts'
-import type { ConnectionSetup } from '../../../../../contracts/features/diagnostics.ts'
+import type { DiagnosticCode } from '#contracts/diagnostic-codes.ts'
+import type { ConnectionSetup } from '#contracts/features/diagnostics.ts'
 
 // biome-ignore format: a table
 const TIKTOK_DIAGNOSTIC_COPY: Record<DiagnosticCode, [meaning: string, whatToDo: string]> = {

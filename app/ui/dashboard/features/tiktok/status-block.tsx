@@ -1,4 +1,4 @@
-import { isForeignRoom, tiktokHandle } from '../../../../../contracts/tiktok-handle.ts'
+import { isForeignRoom, tiktokHandle } from '#contracts/tiktok-handle.ts'
 import { badge, login, username } from './status.ts'
 
 export function StatusBlock() {

@@ -1,4 +1,4 @@
-import type { TimerOverlaySettings } from '../../../../../contracts/settings/timer-overlay.ts'
+import type { TimerOverlaySettings } from '#contracts/settings/timer-overlay.ts'
 import { Button } from '../../../shared/controls/button.tsx'
 import { Select } from '../../../shared/controls/select.tsx'
 import { useStored } from '../../frame/saving/use-stored.ts'

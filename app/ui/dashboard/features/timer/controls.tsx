@@ -1,5 +1,5 @@
 import './timer.css'
-import { Refusal } from '../../../../../contracts/api.ts'
+import { Refusal } from '#contracts/api.ts'
 import { Button } from '../../../shared/controls/button.tsx'
 import { NumberField } from '../../../shared/controls/number-field.tsx'
 import { toast } from '../../../shared/controls/toast.ts'

@@ -1,5 +1,5 @@
 import { computed, signal } from '@preact/signals'
-import type { TimerPublicState } from '../../../../../contracts/features/timer.ts'
+import type { TimerPublicState } from '#contracts/features/timer.ts'
 import { ask } from '../../../shared/local-server.ts'
 
 /** A running timer reports four times a second. The card reads only what is derived, which seldom changes. */

@@ -1,4 +1,4 @@
-import type { TimerSimulationEffect } from '../../../../../contracts/features/timer.ts'
+import type { TimerSimulationEffect } from '#contracts/features/timer.ts'
 import type { SimulateResult } from '../../frame/simulate/catalog.ts'
 
 export const signedSeconds = (seconds: number) => `${seconds > 0 ? '+' : ''}${seconds} s`

@@ -1,11 +1,11 @@
 import { mkdirSync, mkdtempSync, truncateSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { test } from 'vitest'
-import { startLocalServer } from '../../../../../../test/local-server.ts'
-import { expectToast } from '../../../../../../test/toasts.ts'
-import { ttsDefaults } from '../../../../../contracts/settings/tts.ts'
-import { temporaryPathFor } from '../../../../../core/files/atomic-write.ts'
-import { MODEL_FILES, modelFilePath } from '../../../../../core/tts/voices/local/model-files.ts'
+import { ttsDefaults } from '#contracts/settings/tts.ts'
+import { temporaryPathFor } from '#core/files/atomic-write.ts'
+import { MODEL_FILES, modelFilePath } from '#core/tts/voices/local/model-files.ts'
+import { startLocalServer } from '#test/local-server.ts'
+import { expectToast } from '#test/toasts.ts'
 
 const voiceModelDir = mkdtempSync(join(process.env.ZINTRA_USER_DATA_ROOT!, 'no-voice-'))
 const server = await startLocalServer({ voiceModelDir })

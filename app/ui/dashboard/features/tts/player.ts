@@ -1,4 +1,4 @@
-import type { TtsAudioPayload } from '../../../../../contracts/features/tts.ts'
+import type { TtsAudioPayload } from '#contracts/features/tts.ts'
 import { releaseAudio } from '../sound-library/preview.ts'
 
 const CLIP_MIN_LIMIT_MS = 15_000

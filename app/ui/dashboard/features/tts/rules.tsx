@@ -1,4 +1,4 @@
-import { ttsDefaults } from '../../../../../contracts/settings/tts.ts'
+import { ttsDefaults } from '#contracts/settings/tts.ts'
 import { AudienceFields } from '../../../shared/audience-fields.tsx'
 import { NumberField } from '../../../shared/controls/number-field.tsx'
 import { Segmented } from '../../../shared/controls/segmented.tsx'

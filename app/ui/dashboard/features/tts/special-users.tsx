@@ -1,10 +1,6 @@
 import { useState } from 'preact/hooks'
-import {
-  normalizeSpecialUsers,
-  SPECIAL_USER_LIMIT,
-  type TtsSpecialUser,
-} from '../../../../../contracts/settings/tts.ts'
-import { isTikTokHandle, tiktokHandle } from '../../../../../contracts/tiktok-handle.ts'
+import { normalizeSpecialUsers, SPECIAL_USER_LIMIT, type TtsSpecialUser } from '#contracts/settings/tts.ts'
+import { isTikTokHandle, tiktokHandle } from '#contracts/tiktok-handle.ts'
 import { Button } from '../../../shared/controls/button.tsx'
 import type { Option } from '../../../shared/controls/options.ts'
 import { Select } from '../../../shared/controls/select.tsx'

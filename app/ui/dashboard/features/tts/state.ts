@@ -1,6 +1,6 @@
 import { signal } from '@preact/signals'
-import type { TtsVoice } from '../../../../../contracts/features/tts-voices.ts'
-import { type TtsSettings, ttsDefaults } from '../../../../../contracts/settings/tts.ts'
+import type { TtsVoice } from '#contracts/features/tts-voices.ts'
+import { type TtsSettings, ttsDefaults } from '#contracts/settings/tts.ts'
 import { toast } from '../../../shared/controls/toast.ts'
 import { ask } from '../../../shared/local-server.ts'
 import type { SettingsHooks } from '../../frame/module.ts'

@@ -1,5 +1,5 @@
 import { signal } from '@preact/signals'
-import { statusAt, type UpdateStatus } from '../../../../../contracts/features/updates.ts'
+import { statusAt, type UpdateStatus } from '#contracts/features/updates.ts'
 import { toast } from '../../../shared/controls/toast.ts'
 import { desktop } from '../../../shared/desktop-api.ts'
 

@@ -1,6 +1,6 @@
 import './updates.css'
 import { useLayoutEffect } from 'preact/hooks'
-import { isUpdating, statusAt, type UpdateState } from '../../../../../contracts/features/updates.ts'
+import { isUpdating, statusAt, type UpdateState } from '#contracts/features/updates.ts'
 import { Button } from '../../../shared/controls/button.tsx'
 import { desktop } from '../../../shared/desktop-api.ts'
 import { Version } from '../../frame/build-identity.tsx'

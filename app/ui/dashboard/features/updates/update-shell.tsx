@@ -1,4 +1,4 @@
-import { isUpdating } from '../../../../../contracts/features/updates.ts'
+import { isUpdating } from '#contracts/features/updates.ts'
 import { Button } from '../../../shared/controls/button.tsx'
 import { Dialog } from '../../../shared/controls/dialog.tsx'
 import { isPutOff, status, updateLater, updateNow } from './status.ts'

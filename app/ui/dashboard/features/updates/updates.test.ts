@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest'
-import { startLocalServer } from '../../../../../../test/local-server.ts'
-import { expectToast } from '../../../../../../test/toasts.ts'
-import { pushToPage } from '../../../../../../test/window-page.ts'
-import { statusAt, type UpdateStep } from '../../../../../contracts/features/updates.ts'
+import { statusAt, type UpdateStep } from '#contracts/features/updates.ts'
+import { startLocalServer } from '#test/local-server.ts'
+import { expectToast } from '#test/toasts.ts'
+import { pushToPage } from '#test/window-page.ts'
 
 const server = await startLocalServer()
 const buildInfo = {

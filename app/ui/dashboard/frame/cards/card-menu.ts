@@ -1,4 +1,4 @@
-import type { PlacementOverlayId } from '../../../../../contracts/features/placement.ts'
+import type { PlacementOverlayId } from '#contracts/features/placement.ts'
 import { ask } from '../../../shared/local-server.ts'
 import type { OwnTest, SimulateResult } from '../simulate/catalog.ts'
 import type { SimulateOptions } from '../simulate/simulate-dialog.tsx'

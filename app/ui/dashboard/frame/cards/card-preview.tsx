@@ -1,7 +1,7 @@
 import { signal } from '@preact/signals'
 import { createRef } from 'preact'
 import { useEffect, useLayoutEffect, useRef } from 'preact/hooks'
-import type { PageSettings } from '../../../../../contracts/features/settings.ts'
+import type { PageSettings } from '#contracts/features/settings.ts'
 import { OverlayPreview } from '../../../shared/overlay-preview.tsx'
 import type { OverlayCard, PreviewHandle } from './card.ts'
 import { isUnattended } from './unattended.ts'

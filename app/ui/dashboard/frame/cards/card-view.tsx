@@ -1,6 +1,6 @@
 import { useMemo, useState } from 'preact/hooks'
-import { OVERLAY_HOST_NAME } from '../../../../../contracts/overlay-address.ts'
-import { defaultSettings } from '../../../../../contracts/settings/default-settings.ts'
+import { OVERLAY_HOST_NAME } from '#contracts/overlay-address.ts'
+import { defaultSettings } from '#contracts/settings/default-settings.ts'
 import { AddressField } from '../../../shared/controls/address-field.tsx'
 import { Button, IconButton } from '../../../shared/controls/button.tsx'
 import { toast } from '../../../shared/controls/toast.ts'

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { defaultSettings } from '../../../../../contracts/settings/default-settings.ts'
+import { defaultSettings } from '#contracts/settings/default-settings.ts'
 import { bindSettings } from './bind-settings.ts'
 
 const { ask, toast } = vi.hoisted(() => ({ ask: vi.fn(), toast: vi.fn() }))

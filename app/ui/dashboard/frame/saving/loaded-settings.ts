@@ -1,5 +1,5 @@
 import { signal } from '@preact/signals'
-import type { OverlayConfigUpdate, PageSettings } from '../../../../../contracts/features/settings.ts'
+import type { OverlayConfigUpdate, PageSettings } from '#contracts/features/settings.ts'
 import { ask } from '../../../shared/local-server.ts'
 
 /** As they were last read or pushed, for whatever only shows a setting. To edit one, see `bindSettings`. */

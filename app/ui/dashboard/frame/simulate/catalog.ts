@@ -1,4 +1,4 @@
-import type { SampleEvent } from '../../../../../contracts/features/engagement.ts'
+import type { SampleEvent } from '#contracts/features/engagement.ts'
 
 export interface SimulateResult {
   /** Neutral unless given. */

@@ -1,4 +1,4 @@
-import type { AnswerOf } from '../../../../../contracts/api.ts'
+import type { AnswerOf } from '#contracts/api.ts'
 import { ask } from '../../../shared/local-server.ts'
 import type { SimulatedEvent, SimulateItem, SimulateResult } from './catalog.ts'
 

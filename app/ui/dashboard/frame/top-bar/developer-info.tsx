@@ -1,5 +1,5 @@
 import './developer-info.css'
-import { eventApiDefaults } from '../../../../../contracts/settings/event-api.ts'
+import { eventApiDefaults } from '#contracts/settings/event-api.ts'
 import { Dialog } from '../../../shared/controls/dialog.tsx'
 import { PORT } from '../../../shared/local-server.ts'
 import { loadedSettings } from '../saving/loaded-settings.ts'

@@ -1,4 +1,4 @@
-import type { LayerAudio } from '../../../../../../contracts/features/creator.ts'
+import type { LayerAudio } from '#contracts/features/creator.ts'
 import { findSound } from '../../sound-library/library.ts'
 
 /** A layer keeps the name of a sound that has left the library. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { CreatorTrigger } from '../../../../../../contracts/features/creator.ts'
+import type { CreatorTrigger } from '#contracts/features/creator.ts'
 import { createDraft } from './draft.ts'
 
 test('an edit that is made while a save is under way is still unsaved after it', async () => {

@@ -1,5 +1,5 @@
 import { computed, signal } from '@preact/signals'
-import type { CreatorOverlay } from '../../../../../../contracts/features/creator.ts'
+import type { CreatorOverlay } from '#contracts/features/creator.ts'
 import { shortId } from '../short-id.ts'
 import { DEFAULT_TRIGGER, designTriggerError } from '../trigger/trigger.ts'
 import { createLayerStack } from './layer-stack.ts'

@@ -1,6 +1,6 @@
 import './editor.css'
 import { useEffect, useRef, useState } from 'preact/hooks'
-import type { CreatorOverlay } from '../../../../../../contracts/features/creator.ts'
+import type { CreatorOverlay } from '#contracts/features/creator.ts'
 import { Button } from '../../../../shared/controls/button.tsx'
 import { toast } from '../../../../shared/controls/toast.ts'
 import { useUnsavedDraft } from '../../../../shared/unsaved-draft.ts'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { CreatorLayer } from '../../../../../../contracts/features/creator.ts'
+import type { CreatorLayer } from '#contracts/features/creator.ts'
 import { dragged } from './geometry.ts'
 import { createLayerStack } from './layer-stack.ts'
 

@@ -1,5 +1,5 @@
 import { batch, computed, signal } from '@preact/signals'
-import { type CreatorLayer, MAX_LAYERS } from '../../../../../../contracts/features/creator.ts'
+import { type CreatorLayer, MAX_LAYERS } from '#contracts/features/creator.ts'
 import { clipboard, forgetCopyOf, mediaOf } from '../layer-clipboard.ts'
 import { shortId } from '../short-id.ts'
 import { moved } from './geometry.ts'

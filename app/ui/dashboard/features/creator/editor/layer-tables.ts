@@ -1,9 +1,5 @@
-import {
-  ANIMATION_BASES,
-  type CreatorLayer,
-  type LayerType,
-} from '../../../../../../contracts/features/creator.ts'
-import { clamp } from '../../../../../../contracts/settings/values.ts'
+import { ANIMATION_BASES, type CreatorLayer, type LayerType } from '#contracts/features/creator.ts'
+import { clamp } from '#contracts/settings/values.ts'
 import type { GlyphName } from '../../../../shared/controls/glyph.tsx'
 
 interface LayerKind {

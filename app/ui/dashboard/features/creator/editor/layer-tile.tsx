@@ -1,4 +1,4 @@
-import type { LayerType } from '../../../../../../contracts/features/creator.ts'
+import type { LayerType } from '#contracts/features/creator.ts'
 import { Glyph } from '../../../../shared/controls/glyph.tsx'
 import { LAYER_KINDS } from './layer-tables.ts'
 

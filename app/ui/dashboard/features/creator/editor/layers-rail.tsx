@@ -1,6 +1,6 @@
 import './layers-rail.css'
 import { useLayoutEffect, useRef, useState } from 'preact/hooks'
-import { type CreatorLayer, MAX_LAYERS } from '../../../../../../contracts/features/creator.ts'
+import { type CreatorLayer, MAX_LAYERS } from '#contracts/features/creator.ts'
 import { IconButton } from '../../../../shared/controls/button.tsx'
 import { Glyph } from '../../../../shared/controls/glyph.tsx'
 import { isSoundDeleted } from './deleted-sound.ts'

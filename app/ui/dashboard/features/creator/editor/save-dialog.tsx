@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks'
-import { MAX_NAME_LENGTH } from '../../../../../../contracts/features/creator.ts'
+import { MAX_NAME_LENGTH } from '#contracts/features/creator.ts'
 import { Button, IconButton } from '../../../../shared/controls/button.tsx'
 import { Dialog } from '../../../../shared/controls/dialog.tsx'
 import { Glyph } from '../../../../shared/controls/glyph.tsx'

@@ -1,14 +1,14 @@
 import './stage.css'
 import type { RefObject, TargetedPointerEvent } from 'preact'
 import { useLayoutEffect, useRef } from 'preact/hooks'
-import type { CreatorLayer } from '../../../../../../contracts/features/creator.ts'
+import type { CreatorLayer } from '#contracts/features/creator.ts'
 import {
   drawLayerContent,
   drawnLayers,
   layerBoxStyle,
   mediaUrlForImage,
-} from '../../../../../../overlay/shared/creator/draw-layer.ts'
-import { animationClasses } from '../../../../../../overlay/shared/creator/timing.ts'
+} from '#overlay/shared/creator/draw-layer.ts'
+import { animationClasses } from '#overlay/shared/creator/timing.ts'
 import { toast } from '../../../../shared/controls/toast.ts'
 import { SERVER } from '../../../../shared/local-server.ts'
 import { dragged, type Grip, HANDLES } from './geometry.ts'

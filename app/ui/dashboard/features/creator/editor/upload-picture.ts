@@ -1,8 +1,4 @@
-import {
-  type LayerImage,
-  readMediaId,
-  type StoredMedia,
-} from '../../../../../../contracts/features/creator.ts'
+import { type LayerImage, readMediaId, type StoredMedia } from '#contracts/features/creator.ts'
 import { postFile } from '../../../../shared/local-server.ts'
 import { clientImageUploadError } from './inspector/upload-check.ts'
 

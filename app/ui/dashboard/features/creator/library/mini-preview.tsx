@@ -1,10 +1,6 @@
 import { useLayoutEffect, useRef } from 'preact/hooks'
-import {
-  type CreatorItem,
-  type CreatorLayer,
-  isWebhookItem,
-} from '../../../../../../contracts/features/creator.ts'
-import { drawnLayers, renderLayer } from '../../../../../../overlay/shared/creator/draw-layer.ts'
+import { type CreatorItem, type CreatorLayer, isWebhookItem } from '#contracts/features/creator.ts'
+import { drawnLayers, renderLayer } from '#overlay/shared/creator/draw-layer.ts'
 import { Glyph } from '../../../../shared/controls/glyph.tsx'
 import { SERVER } from '../../../../shared/local-server.ts'
 import { webhookTriggerText } from './texts.ts'

@@ -1,5 +1,5 @@
 import { useState } from 'preact/hooks'
-import { type CreatorItem, isWebhookItem } from '../../../../../../contracts/features/creator.ts'
+import { type CreatorItem, isWebhookItem } from '#contracts/features/creator.ts'
 import { Button } from '../../../../shared/controls/button.tsx'
 import { Dialog } from '../../../../shared/controls/dialog.tsx'
 import { Select } from '../../../../shared/controls/select.tsx'

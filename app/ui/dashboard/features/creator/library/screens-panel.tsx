@@ -1,5 +1,5 @@
 import type { ComponentChildren } from 'preact'
-import { MAX_SCREEN_COUNT, type ScreenWithUrl } from '../../../../../../contracts/features/creator.ts'
+import { MAX_SCREEN_COUNT, type ScreenWithUrl } from '#contracts/features/creator.ts'
 import { Button } from '../../../../shared/controls/button.tsx'
 import { confirmAction } from '../../../../shared/controls/dialog.tsx'
 import { InlineName } from '../name-input.tsx'

@@ -3,7 +3,7 @@ import {
   type CreatorOverlay,
   isWebhookItem,
   type WebhookItem,
-} from '../../../../../../contracts/features/creator.ts'
+} from '#contracts/features/creator.ts'
 import { Button } from '../../../../shared/controls/button.tsx'
 import { ask, requireOk } from '../../../../shared/local-server.ts'
 import { testWebhookRecord } from '../saved/items.ts'

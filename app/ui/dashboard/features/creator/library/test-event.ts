@@ -1,6 +1,6 @@
-import type { CreatorTrigger } from '../../../../../../contracts/features/creator.ts'
-import type { SampleEvent } from '../../../../../../contracts/features/engagement.ts'
-import { type TriggerKind, withoutAtSign } from '../../../../../../contracts/trigger-rules.ts'
+import type { CreatorTrigger } from '#contracts/features/creator.ts'
+import type { SampleEvent } from '#contracts/features/engagement.ts'
+import { type TriggerKind, withoutAtSign } from '#contracts/trigger-rules.ts'
 import { shortId } from '../short-id.ts'
 
 /** The made-up event that sets a design off. There is none for a purchase. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { CreatorLayer, CreatorTrigger, LayerType } from '../../../../../../contracts/features/creator.ts'
+import type { CreatorLayer, CreatorTrigger, LayerType } from '#contracts/features/creator.ts'
 import { countLayers, timeAgo, webhookTriggerText } from './texts.ts'
 
 const NOW = new Date(2026, 5, 16, 12).getTime()

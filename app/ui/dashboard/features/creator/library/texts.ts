@@ -1,11 +1,6 @@
-import type {
-  CreatorLayer,
-  CreatorTrigger,
-  LayerType,
-  WebhookStatus,
-} from '../../../../../../contracts/features/creator.ts'
-import { isUnset } from '../../../../../../contracts/settings/values.ts'
-import type { TriggerKind } from '../../../../../../contracts/trigger-rules.ts'
+import type { CreatorLayer, CreatorTrigger, LayerType, WebhookStatus } from '#contracts/features/creator.ts'
+import { isUnset } from '#contracts/settings/values.ts'
+import type { TriggerKind } from '#contracts/trigger-rules.ts'
 
 const MINUTE = 60_000
 const HOUR = 60 * MINUTE

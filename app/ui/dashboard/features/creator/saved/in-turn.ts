@@ -1,5 +1,5 @@
-import { Refusal } from '../../../../../../contracts/api.ts'
-import { createTurns } from '../../../../../../contracts/in-turn.ts'
+import { Refusal } from '#contracts/api.ts'
+import { createTurns } from '#contracts/in-turn.ts'
 
 /** The builder asks the server one thing at a time, so each write starts from the answer to the one before. */
 export const inTurn = createTurns()

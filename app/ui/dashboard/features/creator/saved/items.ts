@@ -5,7 +5,7 @@ import {
   isWebhookItem,
   MAX_NAME_LENGTH,
   type WebhookStatus,
-} from '../../../../../../contracts/features/creator.ts'
+} from '#contracts/features/creator.ts'
 import { ask, requireOk } from '../../../../shared/local-server.ts'
 import { forgetCopyOf, mediaOf } from '../layer-clipboard.ts'
 import { shortId } from '../short-id.ts'

@@ -5,7 +5,7 @@ import {
   type ItemToSave,
   isWebhookItem,
   NOT_TESTED,
-} from '../../../../../../contracts/features/creator.ts'
+} from '#contracts/features/creator.ts'
 import { failureText, inTurn } from './in-turn.ts'
 import { findItem, putItem, removeItem } from './items.ts'
 

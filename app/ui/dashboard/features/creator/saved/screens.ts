@@ -1,6 +1,6 @@
 import { signal } from '@preact/signals'
-import { Refusal } from '../../../../../../contracts/api.ts'
-import type { ScreenWithUrl } from '../../../../../../contracts/features/creator.ts'
+import { Refusal } from '#contracts/api.ts'
+import type { ScreenWithUrl } from '#contracts/features/creator.ts'
 import { ask } from '../../../../shared/local-server.ts'
 import { inTurn } from './in-turn.ts'
 import { failLoading } from './loading.ts'

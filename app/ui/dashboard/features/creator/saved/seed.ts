@@ -1,4 +1,4 @@
-import type { CreatorLayer, CreatorOverlay } from '../../../../../../contracts/features/creator.ts'
+import type { CreatorLayer, CreatorOverlay } from '#contracts/features/creator.ts'
 
 const POPS_IN = { visible: true, animIn: 'pop-in', animOut: 'fade-out' } satisfies Partial<CreatorLayer>
 const HEADLINE = { font: 'nunito', color: '#ffffff', align: 'center', bold: true, shadow: true } as const

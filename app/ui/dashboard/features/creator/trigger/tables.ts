@@ -1,4 +1,4 @@
-import type { TriggerAudience, TriggerKind } from '../../../../../../contracts/trigger-rules.ts'
+import type { TriggerAudience, TriggerKind } from '#contracts/trigger-rules.ts'
 import type { GlyphName } from '../../../../shared/controls/glyph.tsx'
 
 export interface Choice<Id> {

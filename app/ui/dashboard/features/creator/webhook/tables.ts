@@ -3,8 +3,8 @@ import {
   NOT_TESTED,
   WEBHOOK_KIND,
   type WebhookItem,
-} from '../../../../../../contracts/features/creator.ts'
-import type { TriggerKind } from '../../../../../../contracts/trigger-rules.ts'
+} from '#contracts/features/creator.ts'
+import type { TriggerKind } from '#contracts/trigger-rules.ts'
 import { shortId } from '../short-id.ts'
 import { DEFAULT_TRIGGER } from '../trigger/trigger.ts'
 

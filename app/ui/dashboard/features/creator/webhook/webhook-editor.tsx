@@ -1,11 +1,7 @@
 import './webhook-editor.css'
 import { useState } from 'preact/hooks'
-import {
-  type CreatorTrigger,
-  MAX_WEBHOOK_URL_LENGTH,
-  type WebhookItem,
-} from '../../../../../../contracts/features/creator.ts'
-import { normalizeTrigger } from '../../../../../../contracts/trigger-rules.ts'
+import { type CreatorTrigger, MAX_WEBHOOK_URL_LENGTH, type WebhookItem } from '#contracts/features/creator.ts'
+import { normalizeTrigger } from '#contracts/trigger-rules.ts'
 import { Button } from '../../../../shared/controls/button.tsx'
 import { RadioGroup } from '../../../../shared/controls/radio-group.tsx'
 import { TextField } from '../../../../shared/controls/text-field.tsx'

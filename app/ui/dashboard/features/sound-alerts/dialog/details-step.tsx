@@ -1,4 +1,4 @@
-import { LIKES_AT_ONCE_HINT, MOST_LIKES_AT_ONCE } from '../../../../../../contracts/trigger-rules.ts'
+import { LIKES_AT_ONCE_HINT, MOST_LIKES_AT_ONCE } from '#contracts/trigger-rules.ts'
 import { Select } from '../../../../shared/controls/select.tsx'
 import { TextField } from '../../../../shared/controls/text-field.tsx'
 import type { StepProps } from './form.ts'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { SoundAlertKind } from '../../../../../../contracts/settings/sound-alert-trigger.ts'
+import type { SoundAlertKind } from '#contracts/settings/sound-alert-trigger.ts'
 import { newTrigger } from '../kinds.ts'
 import { newRule } from '../new-rule.ts'
 import { summarize } from '../summary.ts'

@@ -2,12 +2,12 @@ import {
   normalizeSoundAlertTrigger,
   normalizeSoundAlertUsernames,
   type SoundAlertTrigger,
-} from '../../../../../../contracts/settings/sound-alert-trigger.ts'
+} from '#contracts/settings/sound-alert-trigger.ts'
 import {
   SOUND_ALERT_MAX_COMBO_PLAYS,
   SOUND_ALERT_MAX_COOLDOWN_SECONDS,
   type SoundAlertRule,
-} from '../../../../../../contracts/settings/sound-alerts.ts'
+} from '#contracts/settings/sound-alerts.ts'
 import { readTypedNumber } from '../../../../shared/controls/typed-number.ts'
 
 /** What is typed in the dialog. It stays text until its step is left. */

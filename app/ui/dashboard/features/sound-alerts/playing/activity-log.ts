@@ -1,4 +1,4 @@
-import type { SoundAlertKind } from '../../../../../../contracts/settings/sound-alert-trigger.ts'
+import type { SoundAlertKind } from '#contracts/settings/sound-alert-trigger.ts'
 
 const LOG_LIMIT = 200
 

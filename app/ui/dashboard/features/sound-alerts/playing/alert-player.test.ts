@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import type { EngagementEvent } from '../../../../../../contracts/engagement.ts'
-import { normalizeSoundAlerts } from '../../../../../../contracts/settings/sound-alerts.ts'
-import { normalizeSoundEvents } from '../../../../../../contracts/settings/sound-events.ts'
+import type { EngagementEvent } from '#contracts/engagement.ts'
+import { normalizeSoundAlerts } from '#contracts/settings/sound-alerts.ts'
+import { normalizeSoundEvents } from '#contracts/settings/sound-events.ts'
 import { buildLegacyImport, legacyImportable } from '../legacy-import.ts'
 import { type AlertSettings, createAlertPlayer } from './alert-player.ts'
 

@@ -1,6 +1,6 @@
 import { signal } from '@preact/signals'
-import type { EngagementEvent } from '../../../../../../contracts/engagement.ts'
-import type { Settings } from '../../../../../../contracts/settings/settings.ts'
+import type { EngagementEvent } from '#contracts/engagement.ts'
+import type { Settings } from '#contracts/settings/settings.ts'
 import { createActivityLog, type SoundAlertLogEntry } from './activity-log.ts'
 import { createRuleEngine } from './engine.ts'
 import { createLegacySounds } from './legacy-sounds.ts'

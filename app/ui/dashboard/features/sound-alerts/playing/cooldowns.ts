@@ -1,4 +1,4 @@
-import type { SoundAlertRule } from '../../../../../../contracts/settings/sound-alerts.ts'
+import type { SoundAlertRule } from '#contracts/settings/sound-alerts.ts'
 import { remember } from './recent-table.ts'
 
 /** A viewer without a key is never limited as a viewer. */

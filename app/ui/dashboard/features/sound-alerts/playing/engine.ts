@@ -1,13 +1,8 @@
-import type {
-  EngagementEvent,
-  GiftPayload,
-  LikePayload,
-  PublicViewer,
-} from '../../../../../../contracts/engagement.ts'
-import type { Settings } from '../../../../../../contracts/settings/settings.ts'
-import type { SoundAlertKind } from '../../../../../../contracts/settings/sound-alert-trigger.ts'
-import type { SoundAlertRule } from '../../../../../../contracts/settings/sound-alerts.ts'
-import { tiktokHandle } from '../../../../../../contracts/tiktok-handle.ts'
+import type { EngagementEvent, GiftPayload, LikePayload, PublicViewer } from '#contracts/engagement.ts'
+import type { Settings } from '#contracts/settings/settings.ts'
+import type { SoundAlertKind } from '#contracts/settings/sound-alert-trigger.ts'
+import type { SoundAlertRule } from '#contracts/settings/sound-alerts.ts'
+import { tiktokHandle } from '#contracts/tiktok-handle.ts'
 import type { ActivityLog, LogSubject } from './activity-log.ts'
 import { createCooldowns } from './cooldowns.ts'
 import { isWithin, pickGiftRule } from './gift-rules.ts'

@@ -1,5 +1,5 @@
-import type { GiftPayload } from '../../../../../../contracts/engagement.ts'
-import type { SoundAlertRule } from '../../../../../../contracts/settings/sound-alerts.ts'
+import type { GiftPayload } from '#contracts/engagement.ts'
+import type { SoundAlertRule } from '#contracts/settings/sound-alerts.ts'
 import { isGift } from './names.ts'
 
 /** Nothing lies in a range at 0: a gift without a known price is not a cheap one. */

@@ -1,4 +1,4 @@
-import type { GiftInfo, PublicViewer } from '../../../../../../contracts/engagement.ts'
+import type { GiftInfo, PublicViewer } from '#contracts/engagement.ts'
 
 /** Names as they are compared: TikTok and the streamer write apostrophes and blanks as they like. */
 export const normalizeName = (name: string): string =>

@@ -1,4 +1,4 @@
-import type { GiftPayload } from '../../../../../../contracts/engagement.ts'
+import type { GiftPayload } from '#contracts/engagement.ts'
 import { normalizeName, viewerKey } from './names.ts'
 import { remember } from './recent-table.ts'
 

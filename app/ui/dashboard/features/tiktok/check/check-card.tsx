@@ -1,9 +1,6 @@
 import './check.css'
 import { signal } from '@preact/signals'
-import {
-  normalizeDiagnosticReport,
-  type ReportRequest,
-} from '../../../../../../contracts/features/diagnostics.ts'
+import { normalizeDiagnosticReport, type ReportRequest } from '#contracts/features/diagnostics.ts'
 import { Button } from '../../../../shared/controls/button.tsx'
 import { toast } from '../../../../shared/controls/toast.ts'
 import { desktop } from '../../../../shared/desktop-api.ts'

@@ -1,10 +1,5 @@
-import { type DiagnosticCode, isDiagnosticCode } from '../../../../../../contracts/diagnostic-codes.ts'
-import type {
-  ConnectionSetup,
-  Outcome,
-  ResultCode,
-  SelfTestStep,
-} from '../../../../../../contracts/features/diagnostics.ts'
+import { type DiagnosticCode, isDiagnosticCode } from '#contracts/diagnostic-codes.ts'
+import type { ConnectionSetup, Outcome, ResultCode, SelfTestStep } from '#contracts/features/diagnostics.ts'
 import { getTikTokDiagnosticCopy } from '../code-copy.ts'
 import { username } from '../status.ts'
 

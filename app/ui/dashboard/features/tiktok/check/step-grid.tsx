@@ -1,9 +1,5 @@
 import { Fragment } from 'preact'
-import {
-  listSteps,
-  type SelfTestResult,
-  type StepState,
-} from '../../../../../../contracts/features/diagnostics.ts'
+import { listSteps, type SelfTestResult, type StepState } from '#contracts/features/diagnostics.ts'
 import { setup } from '../status.ts'
 import { diagnosticStepDetail } from './sentences.ts'
 

@@ -1,4 +1,4 @@
-import type { CreatorLayer } from '../../../../../../../contracts/features/creator.ts'
+import type { CreatorLayer } from '#contracts/features/creator.ts'
 import type { LayerPart } from '../layer-stack.ts'
 
 /** What the inspector hands to the section for a type of layer. */

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'preact/hooks'
-import type { LayerAudio } from '../../../../../../../contracts/features/creator.ts'
-import type { MyinstantsResult } from '../../../../../../../contracts/features/sound-library.ts'
+import type { LayerAudio } from '#contracts/features/creator.ts'
+import type { MyinstantsResult } from '#contracts/features/sound-library.ts'
 import { Button, IconButton } from '../../../../../shared/controls/button.tsx'
 import { EmptyState } from '../../../../../shared/controls/empty-state.tsx'
 import { TextField } from '../../../../../shared/controls/text-field.tsx'

@@ -1,4 +1,4 @@
-import { MAX_GIF_BYTES, MAX_PICTURE_BYTES } from '../../../../../../../contracts/features/creator.ts'
+import { MAX_GIF_BYTES, MAX_PICTURE_BYTES } from '#contracts/features/creator.ts'
 
 const IMAGE_UPLOAD_TYPES = ['image/png', 'image/jpeg', 'image/webp', 'image/gif']
 const IMAGE_UPLOAD_EXTENSIONS = ['.png', '.jpg', '.jpeg', '.webp', '.gif']
