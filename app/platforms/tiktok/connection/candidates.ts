@@ -64,6 +64,8 @@ function outcomeIn(error: unknown, otherwise: OutcomeKind): ConnectionOutcome {
   return error instanceof TransportError ? error.outcome : outcomeOf(otherwise)
 }
 
+export type Candidates = ReturnType<typeof createCandidates>
+
 /** Builds the connection of each transport. Building starts nothing. */
 export function createCandidates(deps: CandidateDeps) {
   const { transports, createPageSource, clock, carried, signKeys, direct, relay, page } = deps

@@ -9,7 +9,7 @@ import type { Feed } from '../routing/routing.ts'
 import { markHistoryEvent } from '../transports/history.ts'
 import type { LiveEvents, PageSource } from '../transports/live-connection.ts'
 import { type OutcomeKind, outcomeOf, TransportError } from '../transports/outcome.ts'
-import { createTikTokConnection } from './controller.ts'
+import { createTikTokConnection } from './connection.ts'
 
 // The decisions of the loop, over connections that the test ends by hand. `live-room.test.ts` has the real ones.
 

@@ -2,6 +2,8 @@ import type { DiagnosticCode } from '#contracts/diagnostic-codes.ts'
 import type { PlatformStatus } from '#contracts/features/platforms.ts'
 import type { Broadcast } from '#contracts/socket-events.ts'
 
+export type Status = ReturnType<typeof createStatus>
+
 /** Tells the pages how the connection stands, and keeps it for those that open later. */
 export function createStatus(broadcast: Broadcast) {
   let last: PlatformStatus | null = null
