@@ -247,12 +247,15 @@ onUnix('a browser that crashes twice in a row leaves the show running and comes 
   await expect.poll(desktop.log).toMatch(/(browser ended by itself.*){2}Overlay connected/s)
 })
 
-test('a browser that ends at once is named, and the start has failed', async () => {
-  const { dataRoot } = await createUser()
-  // It doesn't know our flags.
-  vi.stubEnv('ZINTRA_BROWSER', process.execPath)
-  const desktop = startProgram('app/shell/main.ts', dataRoot)
-  vi.unstubAllEnvs()
-  await expect.poll(() => desktop.child.exitCode).toBe(1)
-  expect(desktop.log()).toContain(`${process.execPath} ended at once.`)
-})
+// The first doesn't know our flags, and the second is no program.
+test.each([process.execPath, import.meta.filename])(
+  'a start without a browser that runs fails: %s',
+  async file => {
+    const { dataRoot } = await createUser()
+    vi.stubEnv('ZINTRA_BROWSER', file)
+    const desktop = startProgram('app/shell/main.ts', dataRoot)
+    vi.unstubAllEnvs()
+    await expect.poll(() => desktop.child.exitCode).toBe(1)
+    expect(desktop.log()).toContain(`${file} ended at once.`)
+  },
+)

@@ -164,6 +164,12 @@ export async function closeBrowsers(): Promise<void> {
   await Promise.all([...running.values()].map(browser => browser.close()))
 }
 
+/** What the system doesn't let us start has ended as well. */
+function refused({ message }: Error): null {
+  console.error(`[SHELL] The browser could not be started: ${message}`)
+  return null
+}
+
 interface ExpectedPage {
   opener?: Page
   admit(sessionId: string, id: string): void
@@ -229,11 +235,12 @@ class Browser {
   /** From its start until it isn't needed any more, or fails. */
   async #live(program: string, flags: string[], begin: () => void): Promise<void> {
     const startedAt = Date.now()
-    let code = await this.#run(program, flags, begin)
+    const run = () => this.#run(program, flags, begin).catch(refused)
+    let code = await run()
     if (code && screen === 'named') {
       screen = 'none'
       reportMissingScreen()
-      code = await this.#run(program, flags, begin)
+      code = await run()
     }
     const hasFailed = this.isOpen
     this.isOpen = false
