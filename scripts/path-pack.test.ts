@@ -21,7 +21,9 @@ test('without a folder, a sample is drawn that plays on the overlay', async () =
   const { clock, advance } = createManualClock()
   const server = await startLocalServer({ ...clock, dataRoot })
   expect(server.choosePath.start().status).toBe('ok')
-  const page = await server.openOverlay('/choose-your-path', {}, page => page.clock.setFixedTime(clock.now()))
+  const page = await server.openOverlay('/choose-your-path', {}, page =>
+    page.clock.setFixedTime(clock.wallNow()),
+  )
   await page.getByAltText('Two mysterious doors').waitFor()
   advance(30_850)
   const positionOf = (video: HTMLVideoElement) => video.currentTime

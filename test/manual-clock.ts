@@ -12,7 +12,8 @@ export function createManualClock() {
   let time = Date.now()
 
   const clock = {
-    now: () => time,
+    wallNow: () => time,
+    monotonicNow: () => time,
     setTimeout(run: () => void, delayMs = 0): Timer {
       const timer = { dueAt: time + delayMs, run, unref: () => timer }
       timers.add(timer)
@@ -55,5 +56,5 @@ export function holdTimers(...heldMs: number[]) {
       clearTimeout(timer)
     },
   }
-  return { timers: timers as Omit<Clock, 'now'>, advance: held.advance }
+  return { timers: timers as Pick<Clock, 'setTimeout' | 'clearTimeout'>, advance: held.advance }
 }

@@ -98,10 +98,8 @@ export function createEngines(world: World) {
     voiceModelDir,
     keyboard,
     spotifyAddresses,
-    ...given
+    ...clock
   } = world
-  /** Cooldowns take the second: the computer's own may be set back an hour. A test drives both with one. */
-  const clock = { ...given, monotonicNow: given.now }
   const readSettings = settings.getSettings
 
   // Making an engine starts nothing: timers, connections and polling wait for `start`.

@@ -29,12 +29,12 @@ export function createGuestPlaces() {
 }
 
 /** Asked at each message of one listener: true once it talks faster than any has reason to. */
-export function createChatterCheck(now = () => performance.now()): () => boolean {
-  let since = now()
+export function createChatterCheck(monotonicNow = () => performance.now()): () => boolean {
+  let since = monotonicNow()
   let messages = 0
   return () => {
-    if (now() - since > 1000) {
-      since = now()
+    if (monotonicNow() - since > 1000) {
+      since = monotonicNow()
       messages = 0
     }
     messages += 1

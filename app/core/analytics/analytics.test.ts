@@ -152,7 +152,7 @@ test('streams expire with their viewers: at the start, at a change, and daily', 
 
 test('a date that is years ahead deletes nothing, unless it lasts', async () => {
   let daysAhead = 730
-  const { analytics, path } = setUp({ now: () => Date.now() + daysAhead * 86_400_000 })
+  const { analytics, path } = setUp({ wallNow: () => Date.now() + daysAhead * 86_400_000 })
   writeHistory(path, { streams: 40, viewers: 40, viewersPerStream: 1 })
   const store = new DatabaseSync(path)
   onTestFinished(() => store.close())

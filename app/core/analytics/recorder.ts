@@ -22,13 +22,13 @@ export interface StreamChange {
 }
 
 interface RecorderDeps {
-  now(): number
+  wallNow(): number
   readHandle(): string
   onPause(): void
 }
 
 /** Knows which stream runs, and queues what happens in it. All in memory: an event costs one small object. */
-export function createRecorder({ now, readHandle, onPause }: RecorderDeps) {
+export function createRecorder({ wallNow, readHandle, onPause }: RecorderDeps) {
   let stream: StreamIdentity | null = null
   /** Up to when the live time is counted. Null while we are not connected. */
   let countedUntil: number | null = null
@@ -49,7 +49,7 @@ export function createRecorder({ now, readHandle, onPause }: RecorderDeps) {
   function countTime(): void {
     if (!stream || countedUntil === null) return
     const change = changeOf(stream, countedUntil)
-    change.until = now()
+    change.until = wallNow()
     change.liveMs += Math.min(Math.max(change.until - countedUntil, 0), LONGEST_STEP_MS)
     countedUntil = change.until
   }
@@ -101,7 +101,7 @@ export function createRecorder({ now, readHandle, onPause }: RecorderDeps) {
         end()
         stream = { creator, room, handle: readHandle() }
       }
-      countedUntil ??= now()
+      countedUntil ??= wallNow()
     },
 
     ingest<Type extends RecordedType>(
@@ -111,7 +111,7 @@ export function createRecorder({ now, readHandle, onPause }: RecorderDeps) {
       creator: string,
     ): void {
       if (stream?.creator !== creator || countedUntil === null || isInert(raw)) return
-      const entry = entryOf(type, payload, now())
+      const entry = entryOf(type, payload, wallNow())
       if (!entry) return
       if (queued >= MAX_QUEUED) {
         lostEvents += 1
@@ -144,7 +144,7 @@ export function createRecorder({ now, readHandle, onPause }: RecorderDeps) {
       changes = []
       lostEvents = 0
       if (countedUntil === null) stream = null
-      else countedUntil = now()
+      else countedUntil = wallNow()
     },
   }
 }

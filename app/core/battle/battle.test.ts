@@ -30,7 +30,7 @@ function seeded(seed: number) {
 
 function start(joiners: number, rules: Partial<Record<keyof BattleSettings, unknown>> = {}) {
   const { clock, advance } = createManualClock()
-  const began = clock.now()
+  const began = clock.monotonicNow()
   const heard: Array<{ at: number; text: string }> = []
   const posted: Array<{ at: number; text: string }> = []
   const remaining: number[] = []
@@ -48,13 +48,13 @@ function start(joiners: number, rules: Partial<Record<keyof BattleSettings, unkn
       const told = payload as BattleLine | undefined
       if (told?.remaining !== undefined) remaining.push(told.remaining)
       heard.push({
-        at: clock.now() - began,
+        at: clock.monotonicNow() - began,
         text: event === 'battle-line' ? told!.line : event,
       })
     },
   })
   battle.startBattle((text, signal) => {
-    posted.push({ at: clock.now() - began, text })
+    posted.push({ at: clock.monotonicNow() - began, text })
     waiting.push({ text, signal })
   })
   const joins = viewers(joiners).map(battle.joinBattle)

@@ -8,15 +8,15 @@ const LEEWAY_MS = 250
  * Which lines of one battle go into the room. One that comes too soon is left out rather than kept waiting, so chat
  * tells of the match that is on the screen; only notices and the champion never wait their turn.
  */
-export function createChatFilter(now: () => number) {
+export function createChatFilter(monotonicNow: () => number) {
   let postedAt = Number.NEGATIVE_INFINITY
 
   return function admits({ kind }: Line, choice: ChatCommentary): boolean {
     if (!choice.enabled || kind === 'play') return false
     if (kind !== 'notice' && !choice[kind]) return false
-    const isTooSoon = now() - postedAt < choice.rateLimitMs - LEEWAY_MS
+    const isTooSoon = monotonicNow() - postedAt < choice.rateLimitMs - LEEWAY_MS
     if (isTooSoon && kind !== 'notice' && kind !== 'champion') return false
-    postedAt = now()
+    postedAt = monotonicNow()
     return true
   }
 }

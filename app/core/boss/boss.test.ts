@@ -8,13 +8,12 @@ function setUp(changes: Partial<BossOverlaySettings> = {}, { random = (): number
   const { clock, advance } = createManualClock()
   const bossOverlay = { ...bossOverlayDefaults, likeThreshold: 20, ...changes }
   const sent: Array<{ event: string; payload: unknown; at: number }> = []
-  const startedAt = clock.now()
+  const startedAt = clock.monotonicNow()
   const boss = createBoss({
     readSettings: () => ({ bossOverlay }),
-    broadcast: (event, ...[payload]) => sent.push({ event, payload, at: clock.now() - startedAt }),
+    broadcast: (event, ...[payload]) => sent.push({ event, payload, at: clock.monotonicNow() - startedAt }),
     random,
     ...clock,
-    monotonicNow: clock.now,
     setTimeout: ((run: () => void, ms: number) => clock.setTimeout(run, ms + lateMs)) as typeof setTimeout,
   })
   return {

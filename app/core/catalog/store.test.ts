@@ -14,7 +14,7 @@ let time: number
 function reopen(): Catalog {
   db.close()
   db = openDatabase(path).db
-  catalog = createCatalog({ db, now: () => time })
+  catalog = createCatalog({ db, wallNow: () => time })
   return catalog
 }
 
@@ -22,7 +22,7 @@ beforeEach(() => {
   path = join(mkdtempSync(join(process.env.ZINTRA_USER_DATA_ROOT!, 'catalog-')), 'data', 'zintra.sqlite')
   time = 1000
   db = openDatabase(path).db
-  catalog = createCatalog({ db, now: () => time })
+  catalog = createCatalog({ db, wallNow: () => time })
 })
 afterEach(() => db.close())
 

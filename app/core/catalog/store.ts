@@ -73,8 +73,8 @@ function hasNews(gift: GiftRecord, stored: CatalogGift): boolean {
 export type Catalog = ReturnType<typeof createCatalog>
 
 /** The lasting memory of gifts: what they are called, what they cost, how they look and when they were last sent. */
-export function createCatalog({ db, now = Date.now }: { db: DatabaseSync; now?(): number }) {
-  createSchema(db, now())
+export function createCatalog({ db, wallNow = Date.now }: { db: DatabaseSync; wallNow?(): number }) {
+  createSchema(db, wallNow())
 
   const find = db.prepare('SELECT * FROM tiktok_gifts WHERE gift_id = ?')
   const learn = db.prepare(LEARN)
@@ -120,7 +120,7 @@ export function createCatalog({ db, now = Date.now }: { db: DatabaseSync; now?()
   }
 
   function recordRefresh({ giftCount, status, errorMessage }: Omit<CatalogRefresh, 'refreshedAt'>): void {
-    addRefresh.run(now(), giftCount, status, errorMessage)
+    addRefresh.run(wallNow(), giftCount, status, errorMessage)
   }
 
   return {
@@ -138,9 +138,9 @@ export function createCatalog({ db, now = Date.now }: { db: DatabaseSync; now?()
       const isNews = seen || !stored || hasNews(gift, stored)
       if (!isNews) return stored
       withoutWaitingForDisk(db, () => {
-        if (!isTest && gift.giftId) store(gift, ownFieldsOf(raw), 'live_event', now())
+        if (!isTest && gift.giftId) store(gift, ownFieldsOf(raw), 'live_event', wallNow())
         if (seen) {
-          countSeen.run({ id: gift.giftId, now: now() })
+          countSeen.run({ id: gift.giftId, now: wallNow() })
           known.delete(gift.giftId)
         }
       })
@@ -149,7 +149,7 @@ export function createCatalog({ db, now = Date.now }: { db: DatabaseSync; now?()
 
     /** Takes in the platform's own list: all of it, or nothing when anything fails. */
     upsertAvailableGifts(list: unknown[]): number {
-      const at = now()
+      const at = wallNow()
       db.exec('BEGIN')
       try {
         for (const raw of list.filter(isRecord)) {

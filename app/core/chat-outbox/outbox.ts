@@ -1,6 +1,6 @@
 import { normalizeOutboundChat } from '#contracts/settings/outbound-chat.ts'
 import type { Settings } from '#contracts/settings/settings.ts'
-import type { Clock } from '../clock.ts'
+import { type Clock, completeClock } from '../clock.ts'
 import { checkReady, createRoomQueue, log, type RoomQueue, type Sender } from './room-queue.ts'
 import { providerViewerId, roomScope } from './scopes.ts'
 
@@ -28,13 +28,9 @@ export function outboxOptionsFromSettings({ outboundChat }: Pick<Settings, 'outb
 export type ChatOutbox = ReturnType<typeof createChatOutbox>
 
 /** The one road into the chat of a live room: paced and bounded, so that the platform takes us for no spammer. */
-export function createChatOutbox({
-  // Not the time of day: setting that back an hour would silence the room for as long.
-  now = () => performance.now(),
-  setTimeout = globalThis.setTimeout,
-  clearTimeout = globalThis.clearTimeout,
-}: Partial<Clock> = {}) {
-  const clock = { now, setTimeout, clearTimeout }
+export function createChatOutbox(given?: Partial<Clock>) {
+  const clock = completeClock(given)
+  const { monotonicNow } = clock
   const rooms = new Map<string, RoomQueue>()
   /** When each viewer may next get a reply. All wait equally long, so the first to open comes first. */
   const replyGates = new Map<string, number>()
@@ -63,7 +59,7 @@ export function createChatOutbox({
   }
 
   function openDueGates(): void {
-    const time = now()
+    const time = monotonicNow()
     for (const [gate, opensAt] of replyGates) {
       if (opensAt > time) break
       replyGates.delete(gate)
@@ -87,7 +83,7 @@ export function createChatOutbox({
         if (replyGates.size >= MAX_REPLY_COOLDOWN_ENTRIES) {
           return { status: 'ignored', reason: 'reply-cooldown-capacity' }
         }
-        replyGates.set(gate, now() + DEFAULT_REPLY_COOLDOWN_MS)
+        replyGates.set(gate, monotonicNow() + DEFAULT_REPLY_COOLDOWN_MS)
         room.add({ ...offer, kind: 'viewer-reply', text })
         return undefined
       })

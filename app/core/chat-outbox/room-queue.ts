@@ -36,7 +36,7 @@ export function checkReady(platform: string, sender: Sender): boolean {
 export type RoomQueue = ReturnType<typeof createRoomQueue>
 
 /** The lines that wait for one room. It is idle, waits on one timer, or has one send in flight. */
-export function createRoomQueue(platform: string, { now, setTimeout, clearTimeout }: Clock) {
+export function createRoomQueue(platform: string, { monotonicNow, setTimeout, clearTimeout }: Clock) {
   let lines: Line[] = []
   let lastSentAt: number | null = null
   let lastSystemSentAt: number | null = null
@@ -53,7 +53,7 @@ export function createRoomQueue(platform: string, { now, setTimeout, clearTimeou
     const [oldest] = waiting()
     if (!oldest) return undefined
     const isPaced = oldest.kind === 'system-message' && lastSystemSentAt !== null
-    const waitMs = isPaced ? Math.max(0, (lastSystemSentAt ?? 0) + oldest.cooldownMs - now()) : 0
+    const waitMs = isPaced ? Math.max(0, (lastSystemSentAt ?? 0) + oldest.cooldownMs - monotonicNow()) : 0
     const reply = waitMs > 0 && lines.find(line => line.kind === 'viewer-reply')
     return reply ? { line: reply, waitMs: 0 } : { line: oldest, waitMs }
   }
@@ -92,7 +92,7 @@ export function createRoomQueue(platform: string, { now, setTimeout, clearTimeou
       log('error', platform, `send failed: ${errorSummary(error)}`)
     }
     clearTimeout(deadline)
-    lastSentAt = now()
+    lastSentAt = monotonicNow()
     // A line that failed may have reached the room all the same.
     if (kind === 'system-message') lastSystemSentAt = lastSentAt
     sending = false

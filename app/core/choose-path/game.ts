@@ -61,7 +61,7 @@ function viewerKey({ platform, id, canonicalUsername, username }: Voter): string
 
 /** Chat votes for a door; then a level is shown that this session has not seen yet, whichever door won. */
 export function createChoosePath(deps: ChoosePathDeps) {
-  const { readSettings, broadcast, pack, random = Math.random, now = Date.now } = deps
+  const { readSettings, broadcast, pack, random = Math.random, wallNow = Date.now } = deps
   const { setTimeout = globalThis.setTimeout, clearTimeout = globalThis.clearTimeout } = deps
   const votes = new Map<string, PathSide>()
   const usedLevels = new Set<string>()
@@ -121,7 +121,7 @@ export function createChoosePath(deps: ChoosePathDeps) {
     }
 
     votes.clear()
-    const startedAt = now()
+    const startedAt = wallNow()
     const roundId = `path-${startedAt}-${++sequence}`
     const door = randomItem(catalog.doors)
     enter(
@@ -155,7 +155,7 @@ export function createChoosePath(deps: ChoosePathDeps) {
     }
     usedLevels.add(level.id)
     enter(
-      { ...round, phase: 'reveal', level, revealStartedAt: now() },
+      { ...round, phase: 'reveal', level, revealStartedAt: wallNow() },
       { afterMs: REVEAL_FAILSAFE_MS, by: stop },
     )
     emitState()

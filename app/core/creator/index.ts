@@ -1,6 +1,6 @@
 import type { DatabaseSync } from 'node:sqlite'
 import type { Broadcast } from '#contracts/socket-events.ts'
-import type { Clock } from '../clock.ts'
+import { type Clock, completeClock } from '../clock.ts'
 import type { Matcher } from '../rules/matcher.ts'
 import { createMedia } from './media.ts'
 import { createOverlayStore } from './overlays.ts'
@@ -16,25 +16,19 @@ interface CreatorDeps extends Partial<Clock> {
 }
 
 /** What the streamer makes under "Create": alert designs with their pictures, webhooks, and the Screens of both. */
-export function createCreator({
-  db,
-  matcher,
-  fetch,
-  broadcast,
-  now = Date.now,
-  setTimeout = globalThis.setTimeout,
-  clearTimeout = globalThis.clearTimeout,
-}: CreatorDeps) {
+export function createCreator({ db, matcher, fetch, broadcast, ...given }: CreatorDeps) {
+  const clock = completeClock(given)
+  const { wallNow } = clock
   db.exec(CREATOR_SCHEMA)
   function onChange(): void {
     webhooks.forgetLiveWebhooks()
     broadcast('creator-change')
   }
-  const store = { db, now, onChange }
+  const store = { db, wallNow, onChange }
   const overlays = createOverlayStore(store)
   const screens = createScreenStore(store, overlays)
-  const webhooks = createWebhooks({ overlays, screens, matcher, fetch, now, setTimeout, clearTimeout })
-  return { overlays, screens, webhooks, media: createMedia({ overlays, now }) }
+  const webhooks = createWebhooks({ overlays, screens, matcher, fetch, ...clock })
+  return { overlays, screens, webhooks, media: createMedia({ overlays, wallNow }) }
 }
 
 export type Creator = ReturnType<typeof createCreator>

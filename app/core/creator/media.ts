@@ -52,7 +52,7 @@ function problemOf({ bytes, fileName, name, contentType }: MediaUpload): string 
 }
 
 /** Uploaded pictures. Their files are all that is kept of them. */
-export function createMedia({ overlays, now }: { overlays: OverlayStore; now(): number }) {
+export function createMedia({ overlays, wallNow }: { overlays: OverlayStore; wallNow(): number }) {
   /** The path comes from the folder's listing, never from the caller. */
   function findFile(mediaId: unknown): { path: string; type: string } | undefined {
     const id = readMediaId(mediaId)
@@ -71,12 +71,12 @@ export function createMedia({ overlays, now }: { overlays: OverlayStore; now(): 
       if (problem) return { problem }
       const extension = extensionFromUrlOrName(upload.fileName)
       const name = compactText(upload.name || upload.fileName).slice(0, MAX_NAME_LENGTH) || 'Media'
-      const id = `media_${now()}_${randomBytes(6).toString('hex')}`
+      const id = `media_${wallNow()}_${randomBytes(6).toString('hex')}`
       atomicWrite(join(MEDIA_DIR, `${id}-${fileBase(name, 'media')}${extension}`), upload.bytes)
       const kind = extension === '.gif' ? 'gif' : 'image'
       const { mime } = FORMATS.get(extension)!
       return {
-        media: { id, name, kind, mime, url: mediaFilePath(id), createdAt: new Date(now()).toISOString() },
+        media: { id, name, kind, mime, url: mediaFilePath(id), createdAt: new Date(wallNow()).toISOString() },
       }
     },
 

@@ -5,7 +5,7 @@ import { withoutWaitingForDisk } from '../catalog/database.ts'
 
 export interface StoreDeps {
   db: DatabaseSync
-  now(): number
+  wallNow(): number
   /** After every write that can change which webhooks are live. */
   onChange(): void
 }
@@ -24,7 +24,7 @@ function parseRow(row: Record<string, unknown> | undefined): CreatorItem | null 
 }
 
 /** Alert designs and webhooks, one row each. It takes what `validateOverlay` has let through. */
-export function createOverlayStore({ db, now, onChange }: StoreDeps) {
+export function createOverlayStore({ db, wallNow, onChange }: StoreDeps) {
   const selectOne = db.prepare('SELECT id, overlay_json FROM creator_overlays WHERE id = ?')
   const selectAll = db.prepare(
     'SELECT id, overlay_json FROM creator_overlays ORDER BY saved_at DESC, updated_at DESC',
@@ -40,7 +40,7 @@ export function createOverlayStore({ db, now, onChange }: StoreDeps) {
 
   function write(item: CreatorItem): void {
     const { id, name, savedAt } = item
-    upsert.run({ id, name, json: JSON.stringify(item), savedAt: Math.floor(savedAt), now: now() })
+    upsert.run({ id, name, json: JSON.stringify(item), savedAt: Math.floor(savedAt), now: wallNow() })
   }
 
   return {

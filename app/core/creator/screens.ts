@@ -28,7 +28,7 @@ function uniqueSlug(name: string, taken: string[]): string {
 }
 
 /** Screens, and which item is on which. Names have passed `cleanName`. */
-export function createScreenStore({ db, now, onChange }: StoreDeps, overlays: OverlayStore) {
+export function createScreenStore({ db, wallNow, onChange }: StoreDeps, overlays: OverlayStore) {
   const selectScreens = db.prepare(`
     SELECT id, name, slug, created_at AS createdAt, updated_at AS updatedAt
     FROM creator_screens ORDER BY updated_at DESC, created_at DESC`)
@@ -68,12 +68,12 @@ export function createScreenStore({ db, now, onChange }: StoreDeps, overlays: Ov
       const slugs = listScreens().map(screen => screen.slug)
       if (slugs.length >= MAX_SCREEN_COUNT) return null
       const id = `scr_${randomName()}`
-      insert.run({ id, name, slug: uniqueSlug(name, slugs), now: now() })
+      insert.run({ id, name, slug: uniqueSlug(name, slugs), now: wallNow() })
       return getScreen(id)
     },
 
     renameScreen(id: string, name: string): CreatorScreen | null {
-      rename.run(name, now(), id)
+      rename.run(name, wallNow(), id)
       return getScreen(id)
     },
 
@@ -85,9 +85,9 @@ export function createScreenStore({ db, now, onChange }: StoreDeps, overlays: Ov
     /** Null unless both exist. */
     assignOverlay(screenId: string, overlayId: string): CreatorScreen | null {
       if (!getScreen(screenId) || !overlays.getOverlay(overlayId)) return null
-      assign.run(screenId, overlayId, now())
+      assign.run(screenId, overlayId, wallNow())
       onChange()
-      touch.run(now(), screenId)
+      touch.run(wallNow(), screenId)
       return getScreen(screenId)
     },
 

@@ -30,7 +30,7 @@ export function createWebhooks({
   screens,
   matcher,
   fetch,
-  now,
+  wallNow,
   setTimeout,
   clearTimeout,
 }: WebhookDeps) {
@@ -63,7 +63,7 @@ export function createWebhooks({
   }
 
   function record({ id }: WebhookItem, outcome: Outcome): WebhookStatus {
-    const status = { ...outcome, at: new Date(now()).toISOString() }
+    const status = { ...outcome, at: new Date(wallNow()).toISOString() }
     overlays.updateWebhookStatus(id, status)
     return status
   }

@@ -29,7 +29,12 @@ const isUnsent = ({ revision, sentRevision }: Segment) => revision > sentRevisio
 
 /** A summary of the connection for each run and UTC day, kept for a week. Nothing sends it anywhere. */
 export function createLedger(options: Options = {}) {
-  const { now = Date.now, monotonic = () => performance.now(), timer = true, runId = randomUUID() } = options
+  const {
+    wallNow = Date.now,
+    monotonicNow = () => performance.now(),
+    timer = true,
+    runId = randomUUID(),
+  } = options
   const { appVersion, connectorVersion, isEnabled } = options
   const loss = {
     storageFailures: 0,
@@ -46,8 +51,8 @@ export function createLedger(options: Options = {}) {
 
   const isOwn = (segment: Segment) => segment.runId === runId
   const tally = createTally({
-    now,
-    monotonic,
+    wallNow,
+    monotonicNow,
     emptySegment: day => readContent(runId, day, { appVersion, connectorVersion }),
     onClockGap: () => loss.clockGaps++,
   })
@@ -64,7 +69,7 @@ export function createLedger(options: Options = {}) {
   })
 
   function restore(stored: JsonRecord): void {
-    const tomorrow = dayOf(now() + DAY_MS)
+    const tomorrow = dayOf(wallNow() + DAY_MS)
     const all = listOf(stored.segments)
     const restored = all
       .slice(0, MAX_LOADED_SEGMENTS)
@@ -78,8 +83,8 @@ export function createLedger(options: Options = {}) {
   }
 
   function readSetting(): void {
-    if (monotonic() - settingReadAt < SETTING_LASTS_MS) return
-    settingReadAt = monotonic()
+    if (monotonicNow() - settingReadAt < SETTING_LASTS_MS) return
+    settingReadAt = monotonicNow()
     try {
       enabled = isEnabled?.() !== false
     } catch {
@@ -98,7 +103,7 @@ export function createLedger(options: Options = {}) {
   }
 
   function prune(): void {
-    const firstDay = dayOf(now() - 7 * DAY_MS)
+    const firstDay = dayOf(wallNow() - 7 * DAY_MS)
     const recent = segments.filter(({ day }) => day >= firstDay)
     loss.expired += segments.length - recent.length
     const wanted = recent
@@ -106,12 +111,12 @@ export function createLedger(options: Options = {}) {
       .sort((a, b) => a.day.localeCompare(b.day) || Number(isOwn(a)) - Number(isOwn(b)))
     segments = wanted.slice(-MAX_SEGMENTS)
     loss.droppedCapacity += wanted.length - segments.length
-    tally.forgetBefore(dayOf(now() - DAY_MS))
+    tally.forgetBefore(dayOf(wallNow() - DAY_MS))
   }
 
   /** Sheds the oldest segments of other runs until it fits, never this run's. */
   function fileText(): string {
-    const text = JSON.stringify({ schemaVersion: 1, runId, checkpointAt: now(), segments, loss })
+    const text = JSON.stringify({ schemaVersion: 1, runId, checkpointAt: wallNow(), segments, loss })
     const oldest = segments.findIndex(segment => !isOwn(segment))
     if (Buffer.byteLength(text) <= MAX_BYTES || oldest < 0) return text
     segments.splice(oldest, 1)

@@ -5,8 +5,8 @@ import { DAY_MS } from './guards.ts'
 import type { HistoryEvent } from './history-record.ts'
 
 interface Options {
-  now(): number
-  monotonic(): number
+  wallNow(): number
+  monotonicNow(): number
   emptySegment(day: string): SegmentContent
   onClockGap(): void
 }
@@ -19,12 +19,12 @@ const COUNTER_OF: Partial<Record<HistoryEvent, 'attempts' | 'socketOpens' | 'fir
 }
 
 /** Sums up this run's events and time by UTC day. */
-export function createTally({ now, monotonic, emptySegment, onClockGap }: Options) {
+export function createTally({ wallNow, monotonicNow, emptySegment, onClockGap }: Options) {
   const days = new Map<string, SegmentContent>()
   let state: ConnectionState | 'idle' = 'idle'
   /** Held back, since the retry that usually follows is counted in its place. */
   let pendingFailure: DiagnosticCode | undefined
-  let last = { wall: now(), monotonic: monotonic() }
+  let last = { wall: wallNow(), monotonic: monotonicNow() }
 
   function segmentAt(time: number): SegmentContent {
     const day = dayOf(time)
@@ -35,7 +35,7 @@ export function createTally({ now, monotonic, emptySegment, onClockGap }: Option
 
   function advance(): void {
     const before = last
-    last = { wall: now(), monotonic: monotonic() }
+    last = { wall: wallNow(), monotonic: monotonicNow() }
     const ms = last.monotonic - before.monotonic
     const { to, isGap } = accountFor(ms, state)
     if (isGap) onClockGap()

@@ -24,8 +24,8 @@ const MAX_AGE_MS = 7 * DAY_MS
 const MAX_AHEAD_MS = 60_000
 
 export interface RunOptions {
-  now?(): number
-  monotonic?(): number
+  wallNow?(): number
+  monotonicNow?(): number
   /** False leaves flushing to the caller. */
   timer?: boolean
   appVersion?: string
@@ -47,13 +47,13 @@ export type HistorySnapshot = ReturnType<ConnectionHistory['snapshot']>
 
 /** How the live connection has behaved over the last seven days. It observes: only the report reads it. */
 export function createHistory(options: RunOptions = {}) {
-  const { now = Date.now, monotonic = () => performance.now(), timer = true } = options
+  const { wallNow = Date.now, monotonicNow = () => performance.now(), timer = true } = options
   const versions = {
     appVersion: versionText(options.appVersion),
     connectorVersion: versionText(options.connectorVersion),
   }
   const run = randomUUID()
-  const metrics = createMetrics(monotonic)
+  const metrics = createMetrics(monotonicNow)
   const observers = new Set<Observer>()
   const counts = { dropped: 0, droppedSummaries: 0, storageFailures: 0, restoredRecords: 0 }
   let records: HistoryRecord[] = []
@@ -63,7 +63,7 @@ export function createHistory(options: RunOptions = {}) {
   let transport: Transport = 'direct'
   let sequence = 0
   let attempt = 0
-  let attemptStartedAt = monotonic()
+  let attemptStartedAt = monotonicNow()
 
   const file = createDiagnosticsFile({
     name: 'tiktok-connection-history.json',
@@ -75,7 +75,7 @@ export function createHistory(options: RunOptions = {}) {
   })
 
   function prune(): void {
-    const time = now()
+    const time = wallNow()
     const isRecent = ({ at }: { at: number | null }) =>
       at !== null && at >= time - MAX_AGE_MS && at <= time + MAX_AHEAD_MS
     const keptRecords = records.filter(isRecent).slice(-MAX_RECORDS)
@@ -104,14 +104,14 @@ export function createHistory(options: RunOptions = {}) {
 
   async function save(): Promise<void> {
     if (file.persistence() === 'memory_only') return
-    await file.write(JSON.stringify({ ...snapshot(), run, checkpointAt: now() }))
+    await file.write(JSON.stringify({ ...snapshot(), run, checkpointAt: wallNow() }))
   }
 
   function append(event: HistoryEvent, { error, ...input }: HistoryInput): void {
     if (timer) file.keepFlushing(metrics.tick)
     if (event === 'attempt') {
       attempt++
-      attemptStartedAt = monotonic()
+      attemptStartedAt = monotonicNow()
       metrics.attempt()
     }
     const next = STATE_AFTER[event]
@@ -124,10 +124,10 @@ export function createHistory(options: RunOptions = {}) {
       ...versions,
       event,
       run,
-      at: now(),
+      at: wallNow(),
       sequence: ++sequence,
       attempt,
-      elapsedMs: Math.max(0, monotonic() - attemptStartedAt),
+      elapsedMs: Math.max(0, monotonicNow() - attemptStartedAt),
       transport,
       evidence: captureEvidence(error),
     })

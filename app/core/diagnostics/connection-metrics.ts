@@ -45,14 +45,14 @@ export function normalizeMetrics(value: unknown): MetricsSummary {
   return Object.fromEntries(METRICS.map(name => [name, number(field(value, name))])) as MetricsSummary
 }
 
-export function createMetrics(monotonic: () => number) {
+export function createMetrics(monotonicNow: () => number) {
   const totals = { connectedMs: 0, notConnectedMs: 0, unknownMs: 0, clockGaps: 0, attempts: 0, events: 0 }
   let state: ConnectionState | 'idle' = 'idle'
-  let lastReading = monotonic()
+  let lastReading = monotonicNow()
   let lastEventAt: number | null = null
 
   function tick(): void {
-    const reading = monotonic()
+    const reading = monotonicNow()
     const ms = reading - lastReading
     lastReading = reading
     const { to, isGap } = accountFor(ms, state)
@@ -74,7 +74,7 @@ export function createMetrics(monotonic: () => number) {
 
     event(): void {
       totals.events++
-      lastEventAt = monotonic()
+      lastEventAt = monotonicNow()
     },
 
     snapshot(): MetricsSummary {

@@ -7,14 +7,14 @@ import { buildReport } from './report.ts'
 
 interface Options {
   readSettings(): Settings
-  now?(): number
+  wallNow?(): number
 }
 
 /** What the live connection reports to. */
-export function createDiagnostics({ readSettings, now }: Options) {
+export function createDiagnostics({ readSettings, wallNow }: Options) {
   // The client is pinned to an exact version, so it need not be loaded to learn it.
   const run = {
-    now,
+    wallNow,
     appVersion: manifest.version,
     connectorVersion: manifest.dependencies['tiktok-live-connector'],
   }
@@ -35,7 +35,7 @@ export function createDiagnostics({ readSettings, now }: Options) {
         appVersion: run.appVersion,
         settings: readSettings(),
         connectionHistory: history.snapshot(),
-        now: now?.(),
+        now: wallNow?.(),
       })
     },
 

@@ -11,7 +11,7 @@ const OTHER_RUN = '00000000-0000-4000-8000-000000000000'
 
 let root: string
 let time: number
-const run = { now: () => time, monotonic: () => time + 0.25, timer: false, appVersion: '1.0.0' }
+const run = { wallNow: () => time, monotonicNow: () => time + 0.25, timer: false, appVersion: '1.0.0' }
 
 beforeEach(() => {
   time = Date.parse('2026-03-05T23:59:50Z')

@@ -8,7 +8,7 @@ function openLog(stored: object) {
   const path = join(root, 'diagnostics', 'tts-events.json')
   mkdirSync(join(root, 'diagnostics'))
   writeFileSync(path, JSON.stringify(stored))
-  const log = createTtsEvents({ now: () => 7 })
+  const log = createTtsEvents({ wallNow: () => 7 })
   onTestFinished(log.dispose)
   log.configure(root)
   return { log, path, onDisk: () => JSON.parse(readFileSync(path, 'utf8')).records }

@@ -55,7 +55,7 @@ function readRecord(value: unknown): TtsEventRecord | null {
 }
 
 /** The recent history of speech, for whoever has to find out why it was silent. In memory until `configure`. */
-export function createTtsEvents({ now = Date.now }: { now?: () => number } = {}) {
+export function createTtsEvents({ wallNow = Date.now }: { wallNow?: () => number } = {}) {
   let records: TtsEventRecord[] = []
   let isDirty = false
   let storageFailures = 0
@@ -83,7 +83,7 @@ export function createTtsEvents({ now = Date.now }: { now?: () => number } = {})
     event: TtsEventRecord['event'],
     fields: Partial<Omit<TtsEventRecord, 'at' | 'event'>> = {},
   ): void {
-    const entry = readRecord({ ...fields, event, at: now() })
+    const entry = readRecord({ ...fields, event, at: wallNow() })
     if (!entry) return
     records.push(entry)
     if (records.length > MAX_RECORDS) records.shift()

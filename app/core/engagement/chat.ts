@@ -22,7 +22,7 @@ export function handleChat(
     platform: viewer.platform,
     user: publicUser(viewer),
     message,
-    timestamp: context.now(),
+    timestamp: context.wallNow(),
     ...throttledEventFlags(options),
   }
   context.simulations.apply(options.simId, session => {

@@ -48,7 +48,7 @@ export interface EngagementContext {
   /** What a message brings about beyond being shown: a vote, speech, a song request. */
   runChatEffects(message: string, viewer: ViewerRecord, options: EngagementOptions): void
   getTtsQueue(): TtsMessage[]
-  now(): number
+  wallNow(): number
   nextId(prefix: string): string
   broadcast: Broadcast
   emitEvent<Type extends EngagementType>(type: Type, payload: EngagementPayloads[Type]): void

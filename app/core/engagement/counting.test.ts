@@ -161,7 +161,7 @@ test('lists keep their newest, and snapshots carry less than the session', () =>
 })
 
 test('a new session starts from zero, and never repeats an id', () => {
-  const { engagement } = createTestEngagement({ now: () => 1 })
+  const { engagement } = createTestEngagement({ wallNow: () => 1 })
   const first = engagement.getState()
   engagement.handleGift(rose)
   engagement.handleLike({ ...viewer, totalLikeCount: 900 })

@@ -7,7 +7,7 @@ const RETRY_DELAYS_MS = [20_000, 60_000, 180_000, 600_000]
 const IDLE: FollowsBaseline = { value: 0, source: null, updatedAt: null, status: 'idle' }
 
 interface Deps extends SiteAccess {
-  now(): number
+  wallNow(): number
   setTimeout: typeof setTimeout
   clearTimeout: typeof clearTimeout
   readSettings(): Settings
@@ -29,7 +29,7 @@ export function createFollowsBaseline(deps: Deps) {
   function set(total: number, meta: Partial<Omit<FollowsBaseline, 'value'>> = {}): FollowsBaseline {
     const value = Number.isSafeInteger(total) && total > 0 ? total : 0
     const { source = null, status = value > 0 ? 'ok' : 'fallback' } = meta
-    const { updatedAt = status === 'ok' ? new Date(deps.now()).toISOString() : null } = meta
+    const { updatedAt = status === 'ok' ? new Date(deps.wallNow()).toISOString() : null } = meta
     record = { value, source, updatedAt, status }
     deps.changed()
     return record

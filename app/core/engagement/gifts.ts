@@ -147,7 +147,7 @@ export function handleGift(
     ...throttledEventFlags(options),
     isTest: options.test === true || overlayTest !== null,
     overlayTest,
-    timestamp: context.now(),
+    timestamp: context.wallNow(),
   }
   if (overlayTest) {
     context.broadcast('gift-alert', payload)

@@ -52,7 +52,8 @@ export function createEngagement({
   runChatEffects,
   speech,
   getSpotifyState,
-  now = Date.now,
+  wallNow = Date.now,
+  monotonicNow = () => performance.now(),
   setTimeout = globalThis.setTimeout,
   clearTimeout = globalThis.clearTimeout,
 }: EngagementDeps) {
@@ -60,7 +61,7 @@ export function createEngagement({
   const { userFrom, ...rememberedViewers } = createViewers()
   const settingsView = createSettingsReader(readSettings)
   const followsBaseline = createFollowsBaseline({
-    now,
+    wallNow,
     setTimeout,
     clearTimeout,
     fetch,
@@ -70,8 +71,8 @@ export function createEngagement({
     followsCounted: () => simulations.real().counters.follows,
     changed: emitState,
   })
-  const mayEmitState = createSnapshotAllowance(now)
-  let startedAt = now()
+  const mayEmitState = createSnapshotAllowance(monotonicNow)
+  let startedAt = wallNow()
   let lastEventId = 0
   let pendingState: NodeJS.Timeout | undefined
 
@@ -109,10 +110,10 @@ export function createEngagement({
     catalog,
     runChatEffects,
     getTtsQueue: speech.getTtsQueue,
-    now,
+    wallNow,
     nextId(prefix) {
       lastEventId += 1
-      return `${prefix}-${lastEventId}-${now()}`
+      return `${prefix}-${lastEventId}-${wallNow()}`
     },
     broadcast,
     emitEvent,
@@ -179,7 +180,7 @@ export function createEngagement({
 
     /** Starts a new session. */
     reset(): void {
-      startedAt = now()
+      startedAt = wallNow()
       simulations.reset()
       followsBaseline.reset()
       speech.resetSession()

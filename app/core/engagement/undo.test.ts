@@ -40,7 +40,7 @@ function randomEvent(random: Random) {
 function createRoom(clock: { time: number }) {
   const { engagement } = createTestEngagement({
     readSettings: () => ({ leaderboardsOverlay: { limit: 25 } }) as never,
-    now: () => clock.time,
+    wallNow: () => clock.time,
   })
   return {
     engagement,

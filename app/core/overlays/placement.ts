@@ -10,19 +10,19 @@ type Placeable = PlacementOverlayId | 'battle'
 export type Placement = ReturnType<typeof createPlacement>
 
 /** Remembers which overlays show their stand-in, so that a page that reloads meanwhile picks it up again. */
-export function createPlacement({ now = () => performance.now() } = {}) {
+export function createPlacement({ monotonicNow = () => performance.now() } = {}) {
   const expiries = new Map<Placeable, number>()
 
   return {
     /** Opens the overlay's window, or starts it anew. */
     start(overlayId: Placeable, duration?: number): number {
       const durationMs = clampDuration(duration)
-      expiries.set(overlayId, now() + durationMs)
+      expiries.set(overlayId, monotonicNow() + durationMs)
       return durationMs
     },
 
     status(overlayId: Placeable): PlacementStatus {
-      const remainingMs = Math.max(0, (expiries.get(overlayId) ?? 0) - now())
+      const remainingMs = Math.max(0, (expiries.get(overlayId) ?? 0) - monotonicNow())
       return { active: remainingMs > 0, remainingMs }
     },
   }

@@ -16,14 +16,14 @@ interface CardStoreDeps {
   readSettings(): Pick<Settings, 'streamerCard'>
   broadcast: Broadcast
   path?: string
-  now?(): number
+  wallNow?(): number
 }
 
 export type RankCards = ReturnType<typeof createRankCards>
 
 /** The last rank card. Peaks are kept beside it, so that a look at another account or a new season loses none. */
 export function createRankCards(deps: CardStoreDeps) {
-  const { readSettings, broadcast, now = Date.now } = deps
+  const { readSettings, broadcast, wallNow = Date.now } = deps
   const file = createStateFile(deps.path ?? join(DATA_ROOT || DATA_DIR, 'rank-card.json'))
   let kept: { card?: RankCard; peaks: JsonRecord } | undefined
 
@@ -31,7 +31,7 @@ export function createRankCards(deps: CardStoreDeps) {
     if (kept) return kept
     const stored = file.read()
     const peaks = isRecord(stored) && isRecord(stored.peaks) ? stored.peaks : {}
-    kept = { card: readCard(stored, now()), peaks }
+    kept = { card: readCard(stored, wallNow()), peaks }
     return kept
   }
 
@@ -43,7 +43,7 @@ export function createRankCards(deps: CardStoreDeps) {
 
     /** Undefined for what is no card. Throws when it can't be saved, and then the last one stays. */
     publish(given: unknown): RankCard | undefined {
-      const card = readCard(given, now())
+      const card = readCard(given, wallNow())
       if (!card) return undefined
       const newestLast = new Map(Object.entries(load().peaks))
       for (const mode of STREAMER_CARD_MODES) {

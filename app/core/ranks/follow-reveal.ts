@@ -9,7 +9,7 @@ const MINUTE_MS = 60_000
 interface FollowRevealDeps {
   readSettings(): Pick<Settings, 'followReveal'>
   broadcast: Broadcast
-  now?(): number
+  wallNow?(): number
   monotonicNow?(): number
   random?(): number
 }
@@ -18,7 +18,7 @@ export type FollowReveal = ReturnType<typeof createFollowReveal>
 
 /** Follow = Rank: a new follower is shown with a rank drawn by lot. */
 export function createFollowReveal(deps: FollowRevealDeps) {
-  const { readSettings, broadcast, now = Date.now, random = Math.random } = deps
+  const { readSettings, broadcast, wallNow = Date.now, random = Math.random } = deps
   const { monotonicNow = () => performance.now() } = deps
   /** Oldest first. */
   const revealedAt = new Map<string, number>()
@@ -30,7 +30,7 @@ export function createFollowReveal(deps: FollowRevealDeps) {
       rank: name,
       rankIcon: icon,
       rankColor: color,
-      timestamp: now(),
+      timestamp: wallNow(),
     })
   }
 

@@ -3,7 +3,7 @@ import { UNRANKED } from '#contracts/ranks/ladders.ts'
 import { isSamePlayer, profileName, readLookup } from '#contracts/ranks/player.ts'
 import type { Settings } from '#contracts/settings/settings.ts'
 import type { RankLookup } from '#contracts/settings/streamer-card.ts'
-import type { Clock } from '../clock.ts'
+import { type Clock, completeClock } from '../clock.ts'
 import { tolerate } from '../tolerate.ts'
 import type { RankCards } from './card-store.ts'
 import { type Failure, type Profile, profileAddress, RANK_SITE } from './profile.ts'
@@ -44,19 +44,20 @@ export type RankLookups = ReturnType<typeof createRankLookups>
 /** Keeps the rank card fresh, one run at a time. A run that fails leaves the last card as it is. */
 export function createRankLookups(deps: LookupDeps) {
   const { readSettings, cards, openPage, onStatus, site = RANK_SITE, random = Math.random } = deps
-  const { now = Date.now, setTimeout = globalThis.setTimeout, clearTimeout = globalThis.clearTimeout } = deps
+  const clock = completeClock(deps)
+  const { wallNow } = clock
   let status: RankLookupStatus = { state: 'idle' }
   let running: Run | undefined
   let backOff: { reason: LookupFailure; retryAt: number } | undefined
 
   function send(next: RankLookupStatus): RankLookupStatus {
-    status = { ...next, at: now() }
+    status = { ...next, at: wallNow() }
     onStatus(status)
     return status
   }
 
   function fail(lookup: RankLookup | undefined, { reason, apiStatus }: Failure, retryAt?: number) {
-    const wait = retryAt ? ` Try again in ${Math.ceil((retryAt - now()) / 60_000)} min.` : ''
+    const wait = retryAt ? ` Try again in ${Math.ceil((retryAt - wallNow()) / 60_000)} min.` : ''
     return send({ state: 'error', lookup, reason, apiStatus, retryAt, message: MESSAGES[reason] + wait })
   }
 
@@ -70,13 +71,13 @@ export function createRankLookups(deps: LookupDeps) {
   async function lookUp(lookup: RankLookup, signal: AbortSignal): Promise<RankLookupStatus> {
     send({ state: 'looking', lookup, message: `Looking up ${profileName(lookup)}...` })
     const page = openPage(profileAddress(site, lookup))
-    const found = await watchProfile(page, signal, { setTimeout, clearTimeout })
+    const found = await watchProfile(page, signal, clock)
     const canceled = { state: 'canceled', lookup } as const
     if (found === 'canceled' || signal.aborted) return canceled
 
     const isFailure = 'reason' in found
     const isTurnedAway = isFailure && (found.reason === 'rate-limited' || found.reason === 'blocked')
-    backOff = isTurnedAway ? { reason: found.reason, retryAt: now() + BACK_OFF_MS } : undefined
+    backOff = isTurnedAway ? { reason: found.reason, retryAt: wallNow() + BACK_OFF_MS } : undefined
     if (!isSamePlayer(lookup, readSettings().streamerCard.lookup)) return canceled
     return isFailure ? fail(lookup, found, backOff?.retryAt) : publish(lookup, found)
   }
@@ -92,7 +93,7 @@ export function createRankLookups(deps: LookupDeps) {
     if (running?.isInteractive && isSamePlayer(running.lookup, lookup)) return running.result
     cancel()
     if (!lookup) return fail(lookup, { reason: 'invalid' })
-    if (backOff && now() < backOff.retryAt) return fail(lookup, backOff, backOff.retryAt)
+    if (backOff && wallNow() < backOff.retryAt) return fail(lookup, backOff, backOff.retryAt)
 
     const stopper = new AbortController()
     const result = lookUp(lookup, stopper.signal)

@@ -15,7 +15,7 @@ export interface ForeignPage {
 export function watchProfile(
   page: ForeignPage,
   signal: AbortSignal,
-  clock: Omit<Clock, 'now'>,
+  clock: Clock,
 ): Promise<Profile | Failure | 'canceled'> {
   const { setTimeout, clearTimeout } = clock
   const { promise, resolve } = Promise.withResolvers<Profile | Failure | 'canceled'>()

@@ -31,7 +31,7 @@ export interface SettingsFileOptions {
   backupPath: string
   getDefaults: () => JsonRecord
   secrets: Secrets
-  now: () => number
+  wallNow: () => number
 }
 
 /** The file itself, its backup, what was kept aside, and what is half written and could not be swept. */
@@ -65,7 +65,7 @@ function serialize(settings: JsonRecord): string {
 }
 
 export function createSettingsFile(options: SettingsFileOptions): SettingsFile {
-  const { path, backupPath, getDefaults, secrets, now } = options
+  const { path, backupPath, getDefaults, secrets, wallNow } = options
   let writes = 0
   let recovery: SettingsRecovery | null = null
 
@@ -88,7 +88,7 @@ export function createSettingsFile(options: SettingsFileOptions): SettingsFile {
 
   /** Keeps a copy under a name of its own. The file itself stays until something better replaces it. */
   function keepAside(file: string): boolean {
-    const free = asideName(file, now())
+    const free = asideName(file, wallNow())
     try {
       atomicWrite(free, protectedBytes(file))
       return true

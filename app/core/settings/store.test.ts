@@ -25,7 +25,7 @@ let configDir: string
 let store: SettingsStore
 
 const open = (options: SettingsStoreOptions = {}) =>
-  createSettingsStore({ configDir, now: () => NOW, ...options })
+  createSettingsStore({ configDir, wallNow: () => NOW, ...options })
 const settingsText = () => readFileSync(store.settingsPath, 'utf8')
 const backupText = () => readFileSync(store.settingsBackupPath, 'utf8')
 const stored = () => JSON.parse(settingsText())

@@ -17,7 +17,7 @@ import { createSettingsFile, type SettingsRecovery } from './settings-file.ts'
 export interface SettingsStoreOptions {
   configDir?: string
   defaultsPath?: string
-  now?: () => number
+  wallNow?: () => number
   /** Off: every read builds the settings afresh from the disk. */
   cache?: boolean
   protectedStorage?: ProtectedStorage
@@ -84,7 +84,7 @@ export function createSettingsStore(options: SettingsStoreOptions = {}): Setting
   const {
     configDir = CONFIG_DIR,
     defaultsPath = join(BUNDLE_CONFIG_DIR, 'default-settings.json'),
-    now = Date.now,
+    wallNow = Date.now,
     cache = process.env.ZINTRA_SETTINGS_CACHE !== '0',
     protectedStorage,
   } = options
@@ -97,7 +97,7 @@ export function createSettingsStore(options: SettingsStoreOptions = {}): Setting
     backupPath: settingsBackupPath,
     getDefaults,
     secrets,
-    now,
+    wallNow,
   })
 
   let cacheEnabled = cache

@@ -21,7 +21,7 @@ interface NewSound {
 
 interface SoundLibraryOptions {
   settings: Pick<SettingsStore, 'getSettings' | 'updateSettings'>
-  now?(): number
+  wallNow?(): number
 }
 
 /** Settings can be edited by hand, so an entry may name any file. Only those in our folder count. */
@@ -32,9 +32,9 @@ export function absolutePathFromLocalPath(localPath: string): string | undefined
 }
 
 /** Every change is synchronous from reading the settings to writing them, so two can't lose each other's entry. */
-export function createSoundLibrary({ settings, now = Date.now }: SoundLibraryOptions) {
+export function createSoundLibrary({ settings, wallNow = Date.now }: SoundLibraryOptions) {
   function saveSoundBuffer({ bytes, name, source, extension }: NewSound): SoundLibraryEntry {
-    const time = now()
+    const time = wallNow()
     const id = `sound_${time}_${randomBytes(6).toString('hex')}`
     const fileName = `${id}-${fileBase(name)}${extension}`
     const path = join(SOUNDS_DIR, fileName)

@@ -23,7 +23,7 @@ interface AccountDeps {
   link: Link
   file: TokenFile
   registerSecrets(values: string[]): void
-  now(): number
+  wallNow(): number
   /** Spotify has ended the sign-in. */
   onExpired(): void
 }
@@ -31,7 +31,7 @@ interface AccountDeps {
 export type Account = ReturnType<typeof createAccount>
 
 /** The streamer's sign-in, with PKCE: a program on somebody's computer can keep no client secret. */
-export function createAccount({ address, link, file, registerSecrets, now, onExpired }: AccountDeps) {
+export function createAccount({ address, link, file, registerSecrets, wallNow, onExpired }: AccountDeps) {
   const signIns = new Map<string, SignIn>()
   /** Read at first need, and kept: every snapshot of the session asks whether there is one. */
   let held: { tokens?: Tokens } | undefined
@@ -68,7 +68,7 @@ export function createAccount({ address, link, file, registerSecrets, now, onExp
     const accessToken = textOf(body.access_token)
     const refreshToken = textOf(body.refresh_token) || grant.refresh_token
     if (!accessToken || !refreshToken) return failure('unauthorized')
-    const expiresAt = now() + (Number(body.expires_in) || USUAL_LIFE_S) * 1000
+    const expiresAt = wallNow() + (Number(body.expires_in) || USUAL_LIFE_S) * 1000
     return { ok: true, value: { clientId, accessToken, refreshToken, expiresAt } }
   }
 
@@ -98,7 +98,7 @@ export function createAccount({ address, link, file, registerSecrets, now, onExp
     beginSignIn(clientId: string, redirectUri: string): string {
       const state = randomBytes(24).toString('base64url')
       const verifier = randomBytes(48).toString('base64url')
-      signIns.set(state, { clientId, redirectUri, verifier, endsAt: now() + SIGN_IN_MS })
+      signIns.set(state, { clientId, redirectUri, verifier, endsAt: wallNow() + SIGN_IN_MS })
       for (const old of [...signIns.keys()].slice(0, -MAX_SIGN_INS)) signIns.delete(old)
       const query = new URLSearchParams({
         client_id: clientId,
@@ -116,7 +116,7 @@ export function createAccount({ address, link, file, registerSecrets, now, onExp
     async finishSignIn(state: string, code: string) {
       const signIn = signIns.get(state)
       signIns.delete(state)
-      if (!signIn || now() > signIn.endsAt) return 'unknown'
+      if (!signIn || wallNow() > signIn.endsAt) return 'unknown'
       if (!code) return 'denied'
       // Their browser has just reached Spotify.
       link.endBackOff()
@@ -148,7 +148,7 @@ export function createAccount({ address, link, file, registerSecrets, now, onExp
     async accessToken(rejected?: string): Promise<Outcome<string>> {
       const tokens = current()
       if (!tokens) return failure('signed-out')
-      const isGood = tokens.accessToken !== rejected && now() < tokens.expiresAt - RENEW_EARLY_MS
+      const isGood = tokens.accessToken !== rejected && wallNow() < tokens.expiresAt - RENEW_EARLY_MS
       if (isGood) return { ok: true, value: tokens.accessToken }
       renewal ??= renew(tokens)
       return renewal

@@ -50,17 +50,17 @@ export type Link = ReturnType<typeof createLink>
 /** The one road to Spotify, for the accounts service and the Web API alike, so that a pause holds for both. */
 export function createLink({
   fetch,
-  now,
+  monotonicNow,
   setTimeout,
   clearTimeout,
-}: Clock & { fetch: typeof globalThis.fetch }) {
+}: Omit<Clock, 'wallNow'> & { fetch: typeof globalThis.fetch }) {
   let limit: { until: number; problem: Problem; endsAt: Date } | undefined
   let backOffMs = 0
   let backOffUntil = 0
 
   function backOff() {
     backOffMs = Math.min(LAST_BACK_OFF_MS, backOffMs * 2 || FIRST_BACK_OFF_MS)
-    backOffUntil = now() + backOffMs
+    backOffUntil = monotonicNow() + backOffMs
     return failure('unreachable')
   }
 
@@ -73,15 +73,15 @@ export function createLink({
     const asked = Number(response.headers.get('retry-after'))
     const seconds = Number.isFinite(asked) && asked > 0 ? asked : DEFAULT_RETRY_AFTER_S
     const problem = textOf(recordOf(body.error).reason) === 'QUOTA_EXCEEDED' ? 'quota' : 'rate-limited'
-    const until = Math.max(limit?.until ?? 0, now() + seconds * 1000)
-    limit = { until, problem, endsAt: new Date(Date.now() + until - now()) }
+    const until = Math.max(limit?.until ?? 0, monotonicNow() + seconds * 1000)
+    limit = { until, problem, endsAt: new Date(Date.now() + until - monotonicNow()) }
     return failure(problem)
   }
 
   /** Never repeats: a POST that timed out may have been carried out. */
   async function send(address: string, request: RequestInit): Promise<Outcome<Answer>> {
-    if (limit && now() < limit.until) return failure(limit.problem)
-    if (now() < backOffUntil) return failure('unreachable')
+    if (limit && monotonicNow() < limit.until) return failure(limit.problem)
+    if (monotonicNow() < backOffUntil) return failure('unreachable')
 
     const deadline = new AbortController()
     const timer = setTimeout(() => deadline.abort(), TIMEOUT_MS).unref()

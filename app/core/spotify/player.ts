@@ -17,9 +17,9 @@ export interface SongRequest {
 export type Player = ReturnType<typeof createPlayer>
 
 /** What Spotify plays, and the requests that wait in its queue. It knows nothing of requesters, so we keep the list. */
-export function createPlayer(api: WebApi, now: () => number) {
+export function createPlayer(api: WebApi, wallNow: () => number) {
   let playback: Playback | undefined
-  let readAt = now()
+  let readAt = wallNow()
   /** Outlasts a silence, so that a track which goes on afterwards is no new one. */
   let last: { playback: Playback; request?: SongRequest } | undefined
   let waiting: SongRequest[] = []
@@ -41,7 +41,7 @@ export function createPlayer(api: WebApi, now: () => number) {
 
   /** The streamer can clear the queue in Spotify, and those requests would count against the limits for ever. */
   async function dropMissing(): Promise<void> {
-    const recent = now() - QUEUE_LAG_MS
+    const recent = wallNow() - QUEUE_LAG_MS
     const queued = await api.readQueuedUris()
     if (!queued.ok) return
     waiting = waiting.filter(
@@ -53,7 +53,7 @@ export function createPlayer(api: WebApi, now: () => number) {
     const answer = await api.readPlayback()
     if (!answer.ok) return answer
     playback = answer.value
-    readAt = now()
+    readAt = wallNow()
     if (!playback) return answer
     const isNew = hasBegun(playback)
     last = { playback, request: isNew ? takeRequest(playback.track) : last?.request }
@@ -72,13 +72,13 @@ export function createPlayer(api: WebApi, now: () => number) {
     current: () => ({ playback, readAt, request: playback && last?.request }),
     waiting: (): readonly SongRequest[] => waiting,
     add(request: Omit<SongRequest, 'requestedAt'>): void {
-      waiting.push({ ...request, requestedAt: now() })
+      waiting.push({ ...request, requestedAt: wallNow() })
     },
     clear(): void {
       playback = undefined
       last = undefined
       waiting = []
-      readAt = now()
+      readAt = wallNow()
     },
   }
 }

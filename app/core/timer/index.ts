@@ -23,7 +23,6 @@ export interface TimerDeps extends Partial<Clock> {
   matcher: Matcher
   /** `undo` runs when that simulated event is taken back. */
   recordUndo(simId: string, undo: () => void): void
-  monotonicNow?: () => number
   random?: () => number
 }
 
@@ -40,7 +39,7 @@ export function createTimer({
   recordUndo,
   random = Math.random,
   monotonicNow = () => performance.now(),
-  now = Date.now,
+  wallNow = Date.now,
   setTimeout = globalThis.setTimeout,
   clearTimeout = globalThis.clearTimeout,
 }: TimerDeps) {
@@ -59,7 +58,7 @@ export function createTimer({
   const { settle, applyDelta, setStartValue, emitState, ...controls } = createCountdown({
     readConfig,
     broadcast,
-    now,
+    wallNow,
     monotonicNow,
     setTimeout,
     clearTimeout,

@@ -21,7 +21,6 @@ function setUp(section: object = {}, deps: Partial<TimerDeps> = {}) {
     broadcast: (...[, state]) => emitted.push(state as TimerPublicState),
     matcher: createMatcher(),
     recordUndo: (_simId, undo) => undos.push(undo),
-    monotonicNow: clock.now,
     random: () => 0.1,
     ...clock,
     ...deps,
@@ -45,8 +44,7 @@ describe('the countdown', () => {
       { defaultStartSeconds: 9 * 3600, deltas: { perLike: 0.1 } },
       {
         ...clock,
-        now: () => clock.now() + wallOffset,
-        monotonicNow: clock.now,
+        wallNow: () => clock.wallNow() + wallOffset,
         setTimeout: late as typeof setTimeout,
       },
     )

@@ -35,7 +35,7 @@ async function useBackend(files = FILES) {
 }
 
 /** The game's clock is the test's, so the page is told what time it is. */
-const tellTime = (page: Page, laterMs = 0) => page.clock.setFixedTime(clock.now() + laterMs)
+const tellTime = (page: Page, laterMs = 0) => page.clock.setFixedTime(clock.wallNow() + laterMs)
 const openOverlay = () =>
   server.openOverlay('/choose-your-path', { viewport: { width: 1080, height: 1080 } }, tellTime)
 const position = (page: Page) =>

@@ -9,7 +9,7 @@ const MAX_SEEN_EVENTS = 2000
 const MAX_SEEN_VIEWERS = 100_000
 
 /** Knows which designs an event starts. A page stays open for days, so all that it remembers has a bound. */
-export function createIntake(now: () => number) {
+export function createIntake(monotonicNow: () => number) {
   const seenEvents = createRecentKeys(MAX_SEEN_EVENTS)
   let seenViewers = createRecentKeys(MAX_SEEN_VIEWERS)
   let session: number | undefined
@@ -18,7 +18,7 @@ export function createIntake(now: () => number) {
 
   function pruneCooldowns(): void {
     for (const [key, end] of cooldowns) {
-      if (end > now()) return
+      if (end > monotonicNow()) return
       cooldowns.delete(key)
     }
   }
@@ -26,15 +26,15 @@ export function createIntake(now: () => number) {
   function passesCooldown(id: string, { cooldownSeconds }: TriggerRule, event: ScreenEvent): boolean {
     if (event.payload.__testBypassCooldown) return true
     const key = `${id}:${viewerKey(event)}`
-    if ((cooldowns.get(key) ?? 0) > now()) return false
+    if ((cooldowns.get(key) ?? 0) > monotonicNow()) return false
     cooldowns.delete(key)
-    cooldowns.set(key, now() + cooldownSeconds * 1000)
+    cooldowns.set(key, monotonicNow() + cooldownSeconds * 1000)
     return true
   }
 
   return {
     designsStartedBy<Known extends Design>(event: ScreenEvent, designs: Known[]): Known[] {
-      const { id, timestamp = now(), user } = event.payload
+      const { id, timestamp = monotonicNow(), user } = event.payload
       if (!seenEvents.add(id || `${event.type}:${timestamp}:${user?.id ?? ''}`)) return []
       pruneCooldowns()
       return designs.filter(({ id, rule, waitsForStreak }) => {

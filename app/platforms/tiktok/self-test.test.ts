@@ -165,7 +165,7 @@ test.each<[object, Record<string, Trouble>, string, number]>([
 
 test('callers share one client for a minute, and the main connection never notices', async () => {
   let time = Date.now()
-  const { selfTest, tiktok, diagnostics } = enginesFor(OWN_KEY, { now: () => time })
+  const { selfTest, tiktok, diagnostics } = enginesFor(OWN_KEY, { wallNow: () => time })
   const sockets = () => room.platform.requests.filter(({ path }) => path === '/push').length
   tiktok.connect()
   await expect.poll(() => tiktok.getStatus()?.receiving).toBe(true)

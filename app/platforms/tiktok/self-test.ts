@@ -1,7 +1,7 @@
 import type { EventEmitter } from 'node:events'
 import type { Settings } from '#contracts/settings/settings.ts'
 import { isBackendConfigured, resolveBackendBase } from '#core/backend-fetch.ts'
-import type { Clock } from '#core/clock.ts'
+import { type Clock, completeClock } from '#core/clock.ts'
 import type { SelfTestAccount, SelfTestDeps, TestClient } from '#core/diagnostics/selftest/deps.ts'
 import { FETCH_TIMEOUT_MS } from '#core/diagnostics/selftest/probes.ts'
 import { createSelfTest } from '#core/diagnostics/selftest/selftest.ts'
@@ -48,15 +48,9 @@ interface Options
 
 /** The self-test over the real client, the real addresses and the streamer's account. */
 export function createTikTokSelfTest({ readSettings, fetch, ...options }: Options) {
-  const {
-    now = Date.now,
-    setTimeout = globalThis.setTimeout,
-    clearTimeout = globalThis.clearTimeout,
-  } = options
-  const clock = { now, setTimeout, clearTimeout }
   return createSelfTest({
     ...options,
-    ...clock,
+    ...completeClock(options),
     readAccount: () => readAccount(readSettings()),
     backendFetch: fetch,
     backendBase: () => (isBackendConfigured() ? resolveBackendBase() : null),

@@ -27,7 +27,7 @@ beforeEach(async () => {
   const settings = { getSettings: () => ({ tiktokUsername }) } as CatalogRouteDeps['settings']
   const app = express()
   app.use(refuseForeignChanges)
-  app.use(createCatalogRouter({ catalog, settings, fetchAvailableGifts, now: () => time }))
+  app.use(createCatalogRouter({ catalog, settings, fetchAvailableGifts, monotonicNow: () => time }))
   server = createServer(app)
   await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
 })

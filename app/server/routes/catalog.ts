@@ -7,7 +7,7 @@ import { answer } from '../http/answer.ts'
 export interface CatalogRouteDeps extends Pick<Engines, 'catalog' | 'fetchAvailableGifts'> {
   settings: Pick<SettingsStore, 'getSettings'>
   /** Milliseconds that only ever go forward. */
-  now?(): number
+  monotonicNow?(): number
 }
 
 /** The list rarely changes, and the platform counts our requests. */
@@ -21,7 +21,7 @@ const answerFailure: ErrorRequestHandler = (error, _request, response, _next) =>
 }
 
 export function createCatalogRouter(deps: CatalogRouteDeps): Router {
-  const { catalog, settings, fetchAvailableGifts, now = () => performance.now() } = deps
+  const { catalog, settings, fetchAvailableGifts, monotonicNow = () => performance.now() } = deps
   const router = Router()
   let nextRefreshAt = 0
 
@@ -40,10 +40,10 @@ export function createCatalogRouter(deps: CatalogRouteDeps): Router {
   })
 
   answer(router, 'POST /catalog/tiktok-gifts/refresh', async () => {
-    const wait = Math.ceil((nextRefreshAt - now()) / 1000)
+    const wait = Math.ceil((nextRefreshAt - monotonicNow()) / 1000)
     if (wait > 0) throw new Refusal(429, `Catalog refresh is cooling down. Try again in ${wait} seconds.`)
     // Before the request, so that a second click during it is refused as well.
-    nextRefreshAt = now() + REFRESH_COOLDOWN_MS
+    nextRefreshAt = monotonicNow() + REFRESH_COOLDOWN_MS
 
     const { tiktokUsername } = settings.getSettings()
     if (!tiktokUsername) {

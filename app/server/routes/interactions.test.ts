@@ -12,7 +12,7 @@ const reports: InteractionExecution[] = []
 let timeSkipped = 0
 const server = await startLocalServer({
   keyboard: keyboard.options,
-  now: () => Date.now() + timeSkipped,
+  monotonicNow: () => performance.now() + timeSkipped,
   broadcast(...[event, payload]) {
     if (event === 'stream-interaction-fired') fired.push(payload as InteractionFired)
     if (event === 'stream-interaction-execution') reports.push(payload as InteractionExecution)

@@ -43,7 +43,7 @@ test('a placement test reaches open pages, and those that load meanwhile', async
 
 test('a placement test ends by itself, and starts anew when asked for again', () => {
   let time = 0
-  const placement = createPlacement({ now: () => time })
+  const placement = createPlacement({ monotonicNow: () => time })
   placement.start('chat-feed')
   time = 5000
   placement.start('chat-feed')

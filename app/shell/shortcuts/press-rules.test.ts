@@ -27,9 +27,9 @@ test.each([
   ['toggle', 'presses counted from the last that acted', [0, 300, 150], '+0 +450'],
 ])('%s: %s', (name, _case, gaps, expected) => {
   const { clock, advance } = createManualClock()
-  const start = clock.now()
+  const start = clock.monotonicNow()
   const actions: string[] = []
-  const rule = RULES[name]!(sign => () => actions.push(sign + (clock.now() - start)), clock)
+  const rule = RULES[name]!(sign => () => actions.push(sign + (clock.monotonicNow() - start)), clock)
   for (const gap of gaps) {
     advance(gap)
     rule.trigger()

@@ -1,4 +1,4 @@
-import type { Clock } from '#core/clock.ts'
+import { type Clock, completeClock } from '#core/clock.ts'
 import { tolerate } from '#core/tolerate.ts'
 import type { KeyPress } from '#desktop/index.ts'
 
@@ -24,21 +24,18 @@ export interface PressRule {
   cancel?(): void
 }
 
-/** Setting the computer's time is no key press. */
-export const PRESS_CLOCK: Clock = { now: () => performance.now(), setTimeout, clearTimeout }
-
 const run = (action: () => unknown) => tolerate('a hotkey', action)
 
 /** Every tap acts at once. So does an unmarked first repeat, which is taken back when the next gives it away. */
 export function reactivePress(
   act: () => unknown,
   takeBack: () => unknown,
-  { now }: Pick<Clock, 'now'> = PRESS_CLOCK,
+  { monotonicNow }: Pick<Clock, 'monotonicNow'> = completeClock(),
 ): PressRule {
   let lastEvent = -Infinity
   let mayBeFirstRepeat = false
   return {
-    trigger({ time, isRepeat } = { time: now() }) {
+    trigger({ time, isRepeat } = { time: monotonicNow() }) {
       if (isRepeat) return
       const gap = time - lastEvent
       lastEvent = time
@@ -55,8 +52,8 @@ export function reactivePress(
 }
 
 /** For what can't be taken back: a press that might be a first repeat acts only when no other follows it. */
-export function confirmedPress(act: () => unknown, clock: Clock = PRESS_CLOCK): PressRule {
-  const { now, setTimeout, clearTimeout } = clock
+export function confirmedPress(act: () => unknown, clock: Clock = completeClock()): PressRule {
+  const { monotonicNow, setTimeout, clearTimeout } = clock
   let lastEvent = -Infinity
   let lastAction = -Infinity
   let pending: ReturnType<typeof setTimeout> | undefined
@@ -74,7 +71,7 @@ export function confirmedPress(act: () => unknown, clock: Clock = PRESS_CLOCK): 
 
   return {
     cancel,
-    trigger({ time, isRepeat } = { time: now() }) {
+    trigger({ time, isRepeat } = { time: monotonicNow() }) {
       const gap = time - lastEvent
       lastEvent = time
       if (pending) return cancel()
@@ -87,10 +84,13 @@ export function confirmedPress(act: () => unknown, clock: Clock = PRESS_CLOCK): 
 }
 
 /** Acts at once, unless it has only just done so. */
-export function togglePress(act: () => unknown, { now }: Pick<Clock, 'now'> = PRESS_CLOCK): PressRule {
+export function togglePress(
+  act: () => unknown,
+  { monotonicNow }: Pick<Clock, 'monotonicNow'> = completeClock(),
+): PressRule {
   let lastAction = -Infinity
   return {
-    trigger({ time } = { time: now() }) {
+    trigger({ time } = { time: monotonicNow() }) {
       if (time - lastAction < TOGGLE_GUARD_MS) return
       lastAction = time
       run(act)

@@ -1,6 +1,7 @@
 import type { BuildInfo, PublicUpdateStatus } from '#contracts/bridge.ts'
 import type { UpdateStatus } from '#contracts/features/updates.ts'
 import { isPlaceholder, UPDATE_FEED_URL } from '#contracts/maker-addresses.ts'
+import { completeClock } from '#core/clock.ts'
 import { app, type BrowserWindow } from '#desktop/index.ts'
 import { push, pushToAll } from '../bridge/push.ts'
 import { IS_PACKAGED } from '../installation/installed-build.ts'
@@ -37,7 +38,7 @@ export function startUpdates({ getBuildInfo, restartOverlayHost }: UpdatesOption
 
   const updater = createUpdater({
     isPackaged: IS_PACKAGED,
-    clock: { now: Date.now, setTimeout, clearTimeout },
+    clock: completeClock(),
     async loadClient() {
       if (!hasFeed) throw new Error('This build has no update feed.')
       const { UpdateClient } = await import('./update-client.ts')

@@ -45,7 +45,7 @@ export function createUpdater({
 
   /** A check, a result or a failure, which are dated. */
   const record = (step: UpdateStep, changes?: Partial<UpdateStatus>) =>
-    enter(step, { checkedAt: new Date(clock.now()).toISOString(), ...changes })
+    enter(step, { checkedAt: new Date(clock.wallNow()).toISOString(), ...changes })
 
   function fail(step: UpdateStep, logLine: string): void {
     console.warn(`[updates] ${logLine}`)
@@ -93,7 +93,7 @@ export function createUpdater({
   }
 
   async function downloadAndApply(): Promise<void> {
-    const visibleUntil = clock.now() + UPDATE_DOWNLOAD_VISIBLE_DELAY_MS
+    const visibleUntil = clock.monotonicNow() + UPDATE_DOWNLOAD_VISIBLE_DELAY_MS
     try {
       if (!isDownloaded) {
         enter('downloading')
@@ -106,7 +106,7 @@ export function createUpdater({
     }
     record('applying', { downloadPercent: 100 })
     showUpdatePromptWindow()
-    const delayMs = Math.max(0, visibleUntil - clock.now()) + UPDATE_INSTALL_HANDOFF_DELAY_MS
+    const delayMs = Math.max(0, visibleUntil - clock.monotonicNow()) + UPDATE_INSTALL_HANDOFF_DELAY_MS
     clock.setTimeout(installDownloadedUpdate, delayMs)
   }
 

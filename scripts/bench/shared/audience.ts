@@ -32,7 +32,7 @@ const COMMANDS = [
 ]
 
 /** A fixed number of viewers, who take turns. Each frame of theirs ends with its one chat line. */
-export function createAudience(viewers: number, now: () => number = Date.now) {
+export function createAudience(viewers: number, wallNow: () => number = Date.now) {
   let turn = 0
   let lines = 0
   let slices = 0
@@ -51,7 +51,7 @@ export function createAudience(viewers: number, now: () => number = Date.now) {
     /** Everybody likes and gives once, so that all of them are known and ranked. */
     *arrive(): Generator<Buffer[]> {
       for (let first = 0; first < viewers; first += ARRIVING_AT_ONCE) {
-        const stamp = { createTime: now() }
+        const stamp = { createTime: wallNow() }
         const group = Array.from({ length: Math.min(ARRIVING_AT_ONCE, viewers - first) }, (_, index) => [
           messages.like(viewerAt(first + index), 15, 0, stamp),
           messages.gift(viewerAt(first + index), { ...stamp, repeatCount: index + 1 }),
@@ -61,7 +61,7 @@ export function createAudience(viewers: number, now: () => number = Date.now) {
     },
 
     nextSlice(): Buffer[] {
-      const stamp = { createTime: now() }
+      const stamp = { createTime: wallNow() }
       let likes = 0
       const like = () => messages.like(someone(), likes++ === 0 ? LIKES_FOR_A_HIT : 1, turn * 2, stamp)
       const rare = [messages.follow, messages.share, messages.join][++slices % 3]!

@@ -13,7 +13,7 @@ const MOMENT_MS = 500
  */
 export async function openLongShow(viewers: number) {
   const { clock, jump } = createManualClock()
-  const audience = createAudience(viewers, clock.now)
+  const audience = createAudience(viewers, clock.wallNow)
   const show = await openShow(clock)
   for (const frames of audience.arrive()) await show.play(frames)
   show.goOnAir()

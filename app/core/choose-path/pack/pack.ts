@@ -76,7 +76,8 @@ export type PathPack = ReturnType<typeof createPathPack>
 
 /** The game's doors, levels and intro: downloaded on request, and in use only once every file is verified. */
 export function createPathPack(deps: PathPackDeps) {
-  const { readSettings, fetch, machineId = null, dataRoot = DATA_ROOT || APP_DIR, now = Date.now } = deps
+  const { readSettings, fetch, machineId = null, dataRoot = DATA_ROOT || APP_DIR } = deps
+  const { monotonicNow = () => performance.now() } = deps
   const root = join(dataRoot, 'packs', 'choose-your-path')
   /** Of the download that runs, or else of the last one. */
   let status = MISSING
@@ -86,9 +87,9 @@ export function createPathPack(deps: PathPackDeps) {
   const downloadHost = () => downloadHostOf(readSettings())
 
   function readCurrent() {
-    if (!cached || Math.abs(now() - cached.at) >= CURRENT_CACHE_MS) {
+    if (!cached || monotonicNow() - cached.at >= CURRENT_CACHE_MS) {
       const pack = readInstalled(root, downloadHost())
-      cached = { at: now(), pack: pack && { ...pack, catalog: publicCatalog(pack.manifest) } }
+      cached = { at: monotonicNow(), pack: pack && { ...pack, catalog: publicCatalog(pack.manifest) } }
     }
     return cached.pack
   }

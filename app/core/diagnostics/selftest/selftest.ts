@@ -11,10 +11,10 @@ export function createSelfTest(deps: SelfTestDeps) {
   let last: { result: SelfTestResult; at: number } | undefined
 
   async function runFresh(): Promise<SelfTestResult> {
-    const startedAt = deps.now()
+    const startedAt = deps.wallNow()
     const list = createChecklist(deps.backendFetch)
     const ending = await runChecks(deps, list)
-    const completedAt = deps.now()
+    const completedAt = deps.wallNow()
     const result: SelfTestResult = {
       status: 'complete',
       startedAt,
@@ -34,7 +34,7 @@ export function createSelfTest(deps: SelfTestDeps) {
 
   function recentResult(): SelfTestResult | undefined {
     if (!last) return undefined
-    const age = deps.now() - last.at
+    const age = deps.wallNow() - last.at
     // Negative after the clock was set back, which must not freeze the check until it has caught up.
     if (age < 0 || age >= COOLDOWN_MS) return undefined
     const meta = { ...last.result.meta, reused: true, cooldownRemainingMs: COOLDOWN_MS - age }
@@ -50,7 +50,7 @@ export function createSelfTest(deps: SelfTestDeps) {
       inFlight = running
       try {
         const result = await running
-        if (inFlight === running) last = { result, at: deps.now() }
+        if (inFlight === running) last = { result, at: deps.wallNow() }
         return result
       } finally {
         if (inFlight === running) inFlight = undefined

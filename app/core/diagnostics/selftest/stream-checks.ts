@@ -31,12 +31,15 @@ function connectFailed(list: Checklist, code: DiagnosticCode): Ending {
 }
 
 async function sampleEvents(deps: SelfTestDeps, list: Checklist, client: TestClient): Promise<Ending> {
-  const startedAt = deps.now()
+  const startedAt = deps.wallNow()
   const isReceived = await withTimeout(deps, client.firstEvent, EVENT_SAMPLE_TIMEOUT_MS).then(
     () => true,
     () => false,
   )
-  const eventSampleWaitMs = Math.min(EVENT_SAMPLE_TIMEOUT_MS, Math.max(0, Math.floor(deps.now() - startedAt)))
+  const eventSampleWaitMs = Math.min(
+    EVENT_SAMPLE_TIMEOUT_MS,
+    Math.max(0, Math.floor(deps.wallNow() - startedAt)),
+  )
   if (!isReceived) {
     return { ...list.stop('event_delivery', 'not_testable', 'event_sample_timeout'), eventSampleWaitMs }
   }

@@ -39,17 +39,17 @@ function refusalOf(config: TtsConfig, viewer: ViewerRecord): TtsRefusal | undefi
 }
 
 /** Decides whether a chat line is read aloud, and in which words. */
-export function createAdmission(now: () => number) {
+export function createAdmission(monotonicNow: () => number) {
   /** Oldest first. */
   const lastTtsAt = new Map<string, number>()
 
   function stamp(key: string): void {
     lastTtsAt.delete(key)
     for (const [other, at] of lastTtsAt) {
-      if (now() - at < LONGEST_COOLDOWN_MS) break
+      if (monotonicNow() - at < LONGEST_COOLDOWN_MS) break
       lastTtsAt.delete(other)
     }
-    lastTtsAt.set(key, now())
+    lastTtsAt.set(key, monotonicNow())
   }
 
   function shouldQueueTts(
@@ -70,7 +70,7 @@ export function createAdmission(now: () => number) {
 
     // Last, so that a line which is refused anyway doesn't use up the viewer's turn.
     const key = `${viewer.platform}:${viewer.id}`
-    const waited = now() - (lastTtsAt.get(key) ?? Number.NEGATIVE_INFINITY)
+    const waited = monotonicNow() - (lastTtsAt.get(key) ?? Number.NEGATIVE_INFINITY)
     const cooldown = config.spam.userCooldown * 1000
     if (cooldown > 0 && waited < cooldown) return { reason: 'cooldown' }
     stamp(key)

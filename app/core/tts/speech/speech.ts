@@ -2,7 +2,7 @@ import type { TtsMessage } from '#contracts/engagement.ts'
 import type { TtsDecision } from '#contracts/features/tts.ts'
 import type { Settings } from '#contracts/settings/settings.ts'
 import type { VoiceDirectory } from '#contracts/settings/tts.ts'
-import type { Clock } from '../../clock.ts'
+import { type Clock, completeClock } from '../../clock.ts'
 import type { EngagementOptions } from '../../engagement/context.ts'
 import { withNewest } from '../../engagement/session.ts'
 import { publicUser, type ViewerRecord } from '../../engagement/viewers.ts'
@@ -16,22 +16,15 @@ interface SpeechDeps extends Partial<Clock>, Pick<SynthesisDeps, 'events' | 'bro
   readSettings(): Settings
   voices: SynthesisDeps['voices'] & VoiceDirectory & Pick<Voices, 'getVoices'>
   nextId(prefix: string): string
-  monotonicNow?(): number
 }
 
 /** Reads chat aloud: admits a line, gives it a voice, tells the pages and has it synthesised. */
-export function createSpeech({
-  readSettings,
-  nextId,
-  monotonicNow = () => performance.now(),
-  ...given
-}: SpeechDeps) {
-  const deps = { now: Date.now, setTimeout, clearTimeout, ...given }
-  const { voices, broadcast, now } = deps
+export function createSpeech({ readSettings, nextId, ...given }: SpeechDeps) {
+  const deps = { ...given, ...completeClock(given) }
+  const { voices, broadcast, wallNow, monotonicNow } = deps
   const admission = createAdmission(monotonicNow)
   const queue = createSynthesisQueue({
     ...deps,
-    now: monotonicNow,
     isEnabled: () => configOf(readSettings()).enabled,
   })
   /** Every chat line asks, and the store hands out the same object until something is saved. */
@@ -68,7 +61,7 @@ export function createSpeech({
       user: publicUser(viewer),
       text,
       voice: chooseVoice(config, viewer, text),
-      timestamp: now(),
+      timestamp: wallNow(),
     }
     ttsQueue = withNewest(ttsQueue, message, maxQueueLength)
     broadcast('tts-message', message)

@@ -22,7 +22,7 @@ type Outcome = SynthesisResult | 'timeout' | 'unavailable' | 'error'
 
 /** Turns messages into clips for the dashboard, one at a time and in their order. */
 export function createSynthesisQueue(deps: SynthesisDeps) {
-  const { voices, events, broadcast, isEnabled, now, setTimeout, clearTimeout } = deps
+  const { voices, events, broadcast, isEnabled, monotonicNow, setTimeout, clearTimeout } = deps
   const waiting: TtsMessage[] = []
   /** The message in synthesis. Work for any other has been given up, and what it yields is dropped. */
   let current: TtsMessage | undefined
@@ -71,10 +71,10 @@ export function createSynthesisQueue(deps: SynthesisDeps) {
 
   async function speak(message: TtsMessage): Promise<void> {
     if (!isEnabled()) return
-    const startedAt = now()
+    const startedAt = monotonicNow()
     const outcome = await synthesize(message)
     if (current !== message) return
-    deliver(message, outcome, now() - startedAt)
+    deliver(message, outcome, monotonicNow() - startedAt)
     judgeModel(message, outcome)
   }
 
@@ -93,8 +93,8 @@ export function createSynthesisQueue(deps: SynthesisDeps) {
     /** Asked before a message is made. The one in synthesis doesn't count. */
     hasRoom(maxQueueLength: number): boolean {
       if (waiting.length < maxQueueLength) return true
-      if (now() - lastQueueFullAt >= QUEUE_FULL_LOG_MS) {
-        lastQueueFullAt = now()
+      if (monotonicNow() - lastQueueFullAt >= QUEUE_FULL_LOG_MS) {
+        lastQueueFullAt = monotonicNow()
         events.record('synth_fail', { reason: 'queue-full' })
       }
       return false

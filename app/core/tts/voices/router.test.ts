@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs'
 import { expect, test } from 'vitest'
+import { completeClock } from '../../clock.ts'
 import { getVoices as getLocalVoices } from './local/local-voices.ts'
 import { createGoogleEngine } from './online/google-voice-engine.ts'
 import { createStreamlabsEngine } from './online/streamlabs-voice-engine.ts'
@@ -7,17 +8,16 @@ import { createVoiceRouter } from './router.ts'
 
 /** Both services are out of reach, and of the local voices only those named speak. */
 function createRouter(...working: string[]) {
+  const clock = completeClock()
   const deps = {
-    now: Date.now,
-    setTimeout,
-    clearTimeout,
+    ...clock,
     events: { record() {} },
     fetch: () => Promise.reject(new Error('offline')),
     readApiKey: () => 'key',
   }
   const asked: string[] = []
   const router = createVoiceRouter({
-    now: Date.now,
+    monotonicNow: clock.monotonicNow,
     online: [createGoogleEngine(deps), createStreamlabsEngine(deps)],
     local: {
       findProblem: () => undefined,

@@ -24,7 +24,7 @@ interface Deps {
   /** In the order of the voice lists. */
   online: TtsEngine[]
   local: Pick<KokoroEngine, 'synthesize' | 'findProblem'>
-  now(): number
+  monotonicNow(): number
 }
 
 function findReadingProblem({ language, languageLabel }: TtsVoice): string | undefined {
@@ -34,7 +34,7 @@ function findReadingProblem({ language, languageLabel }: TtsVoice): string | und
 const kokoroSpeaks = (language: string): boolean => localVoices.normalizeLanguageCode(language) !== ''
 
 /** Decides who speaks: the voice that was asked, else a local one of its language, else the default voice. */
-export function createVoiceRouter({ online, local, now }: Deps) {
+export function createVoiceRouter({ online, local, monotonicNow }: Deps) {
   const onlineEngineFor = (voiceId: string) => online.find(engine => engine.resolveVoice(voiceId))
 
   function getLanguages(): TtsLanguage[] {
@@ -91,7 +91,7 @@ export function createVoiceRouter({ online, local, now }: Deps) {
     wantedVoiceId: string,
     { isCancelled }: { isCancelled?: () => boolean } = {},
   ): Promise<SynthesisResult | null> {
-    const retryUntil = now() + RETRY_WINDOW_MS
+    const retryUntil = monotonicNow() + RETRY_WINDOW_MS
     const voiceId = findSpeaker(wantedVoiceId)
     const isStandIn = voiceId !== wantedVoiceId
 

@@ -1,6 +1,6 @@
 import type { Settings } from '#contracts/settings/settings.ts'
 import { textOf } from '#contracts/settings/values.ts'
-import type { Clock } from '../../clock.ts'
+import { type Clock, completeClock } from '../../clock.ts'
 import type { TtsEventLog } from '../../diagnostics/tts-events.ts'
 import { createKokoroEngine } from './local/kokoro-engine.ts'
 import { resolveKokoroCacheDir } from './local/model-files.ts'
@@ -19,14 +19,14 @@ export type Voices = ReturnType<typeof createVoices>
 
 /** The one door to synthesis: the router over all engines, and the state of the local model. */
 export function createVoices({ readSettings, modelDir = resolveKokoroCacheDir(), ...given }: Deps) {
-  const deps = { now: () => performance.now(), setTimeout, clearTimeout, ...given }
+  const deps = { ...given, ...completeClock(given) }
   const readApiKey = () => textOf(readSettings().googleTts?.apiKey).trim()
 
   const local = createKokoroEngine(modelDir)
   const online = [createGoogleEngine({ ...deps, readApiKey }), createStreamlabsEngine(deps)]
   const { isReady, getDownload, getLastError, resetModel } = local
   return {
-    ...createVoiceRouter({ online, local, now: given.now ?? Date.now }),
+    ...createVoiceRouter({ online, local, monotonicNow: deps.monotonicNow }),
     isReady,
     getDownload,
     getLastError,

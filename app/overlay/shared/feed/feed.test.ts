@@ -11,7 +11,7 @@ import { startLocalServer } from '#test/local-server.ts'
 
 let stoppedAt: number | undefined
 const { io, port, catalog, engagement, openOverlay, saveSettings, cutConnections } = await startLocalServer({
-  now: () => stoppedAt ?? Date.now(),
+  monotonicNow: () => stoppedAt ?? performance.now(),
 })
 const address = `http://127.0.0.1:${port}`
 
@@ -421,7 +421,7 @@ test.each([
 ])('%s shows grey rows for placing it, until the first real one', async (overlayId, shapes) => {
   const page = await openOverlay(`/${overlayId}`)
   // However long the second source takes to load, the time for placing is not over.
-  stoppedAt = Date.now()
+  stoppedAt = performance.now()
   onTestFinished(() => {
     stoppedAt = undefined
   })

@@ -2,7 +2,7 @@ import type { Settings } from '#contracts/settings/settings.ts'
 import type { Broadcast } from '#contracts/socket-events.ts'
 import type { Analytics } from '#core/analytics/index.ts'
 import { isBackendConfigured } from '#core/backend-fetch.ts'
-import type { Clock } from '#core/clock.ts'
+import { type Clock, completeClock } from '#core/clock.ts'
 import type { ConnectionHistory } from '#core/diagnostics/connection-history.ts'
 import type { Redaction } from '#core/diagnostics/redaction.ts'
 import type { Routing } from '../routing/routing.ts'
@@ -49,8 +49,8 @@ export interface TikTokConnectionDeps extends Partial<Clock> {
  */
 export function createTikTokConnection(deps: TikTokConnectionDeps) {
   const { readSettings, fetch, fetchAsStreamer, createPageSource, machineId = null } = deps
-  const { now = Date.now, setTimeout = globalThis.setTimeout, clearTimeout = globalThis.clearTimeout } = deps
-  const clock = { now, setTimeout, clearTimeout }
+  const clock = completeClock(deps)
+  const { wallNow } = clock
   const { history } = deps.diagnostics
   const { registerSecret } = deps.diagnostics.redaction
 
@@ -65,7 +65,7 @@ export function createTikTokConnection(deps: TikTokConnectionDeps) {
   const status = createStatus(deps.broadcast)
   const stream = createCountedStream(deps)
   const signKeys = createSignKeys({ ...clock, fetch, machineId, registerSecret })
-  const memory = createTransportMemory({ root: deps.dataRoot, now })
+  const memory = createTransportMemory({ root: deps.dataRoot, wallNow })
   const relay = createRelayPolicy({ account, history, memory, signKeys })
   const page = createPagePolicy({ history, hasFallback: hasKeySource })
   const direct = createDirectPolicy({ history, relay })
@@ -83,7 +83,7 @@ export function createTikTokConnection(deps: TikTokConnectionDeps) {
   const current = createCurrentConnection({
     routing: deps.routing,
     history,
-    now,
+    wallNow,
     creatorKey: stream.creatorKey,
     onRoom: stream.enter,
     onDrop: stream.left,

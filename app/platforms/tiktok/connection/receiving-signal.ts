@@ -7,14 +7,14 @@ const REPLAY_CLOCK_TRUST_MS = 10_000
 
 interface ReceivingSignalDeps {
   history: Pick<ConnectionHistory, 'record' | 'event'>
-  now(): number
+  wallNow(): number
   /** For a transport that can't always mark its replays itself. */
   checksAge: boolean
   onFirstEvent(): void
 }
 
 /** Whether one connection really delivers, and which of its events are old. */
-export function createReceivingSignal({ history, now, checksAge, onFirstEvent }: ReceivingSignalDeps) {
+export function createReceivingSignal({ history, wallNow, checksAge, onFirstEvent }: ReceivingSignalDeps) {
   let isSocketReady = false
   let isReceiving = false
   /** When the socket opened. Null while the age of an event tells nothing. */
@@ -22,7 +22,7 @@ export function createReceivingSignal({ history, now, checksAge, onFirstEvent }:
 
   function observeReplayClock(record: LiveRecord): void {
     const createdAt = replayReferenceMs === null ? null : flatCreateTimeMs(record)
-    if (createdAt === null || Math.abs(now() - createdAt) <= REPLAY_CLOCK_TRUST_MS) return
+    if (createdAt === null || Math.abs(wallNow() - createdAt) <= REPLAY_CLOCK_TRUST_MS) return
     replayReferenceMs = null
     console.warn('[TIKTOK] replay age check off for this connection: local clock differs from TikTok time')
   }
@@ -43,7 +43,7 @@ export function createReceivingSignal({ history, now, checksAge, onFirstEvent }:
       if (isSocketReady) return
       isSocketReady = true
       history.record('socket_open', { stage: 'event_socket' })
-      if (checksAge) replayReferenceMs = now()
+      if (checksAge) replayReferenceMs = wallNow()
     },
 
     /** The next event counts as the first again. */

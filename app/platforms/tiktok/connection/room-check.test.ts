@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { completeClock } from '#core/clock.ts'
 import { checkRoomLive } from './room-check.ts'
 
 const found = (data: object) => Response.json({ statusCode: 0, data })
@@ -15,6 +16,6 @@ test.each([
   ['a page that is not JSON', new Response('<p>Are you a robot?'), { live: false, code: 'unknown' }],
   ['a refusal', new Response(null, { status: 403 }), { live: false, code: 'unknown' }],
 ])('reads %s', async (_name, answer, status) => {
-  const world = { now: Date.now, setTimeout, clearTimeout, fetch: async () => answer }
+  const world = { ...completeClock(), fetch: async () => answer }
   expect(await checkRoomLive('streamer', world)).toEqual(status)
 })

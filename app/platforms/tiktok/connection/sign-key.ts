@@ -25,7 +25,7 @@ export type SignKeys = ReturnType<typeof createSignKeys>
 
 /** The key for the signing service that the maker's backend hands out. It is kept in memory only. */
 export function createSignKeys(deps: SignKeyDeps) {
-  const { machineId, registerSecret, now } = deps
+  const { machineId, registerSecret, wallNow } = deps
   let cached: { key: string; expiresAt: number } | null = null
   let inFlight: Promise<string | null> | null = null
 
@@ -62,7 +62,7 @@ export function createSignKeys(deps: SignKeyDeps) {
     /** Never fails. The backend allows ten requests a quarter of an hour, so all callers share its answers. */
     async getSignApiKey(request: SignKeyRequest): Promise<string | null> {
       if (!isBackendConfigured()) return null
-      if (cached && cached.expiresAt > now()) return cached.key
+      if (cached && cached.expiresAt > wallNow()) return cached.key
       if (inFlight) return inFlight
 
       const answer = fetchSignApiKey(request)
@@ -71,7 +71,7 @@ export function createSignKeys(deps: SignKeyDeps) {
       // After an invalidation this may well be the key that was refused.
       if (inFlight !== answer) return key
       inFlight = null
-      if (key) cached = { key, expiresAt: now() + SIGN_KEY_TTL_MS }
+      if (key) cached = { key, expiresAt: wallNow() + SIGN_KEY_TTL_MS }
       return key
     },
 

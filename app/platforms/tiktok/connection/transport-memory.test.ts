@@ -11,7 +11,7 @@ const KEY = 'a665a45920422f9d'
 let root: string
 let time: number
 const path = () => join(root, 'tiktok-transport.json')
-const restart = () => createTransportMemory({ root, now: () => time })
+const restart = () => createTransportMemory({ root, wallNow: () => time })
 const fileOf = (entries: object, version = 1) => JSON.stringify({ version, entries })
 
 beforeEach(() => {
@@ -61,8 +61,8 @@ it.each([
 })
 
 it('works without a file, and knows no account without an id', () => {
-  const memory = createTransportMemory({ root: 'relative', now: () => time })
+  const memory = createTransportMemory({ root: 'relative', wallNow: () => time })
   expect([Number.NaN, {}, '  ', undefined, 'abc'].filter(memory.rememberManaged)).toEqual(['abc'])
   expect(memory.prefersManaged('abc')).toBe(true)
-  expect(createTransportMemory({ root: 'relative', now: () => time }).prefersManaged('abc')).toBe(false)
+  expect(createTransportMemory({ root: 'relative', wallNow: () => time }).prefersManaged('abc')).toBe(false)
 })

@@ -41,12 +41,12 @@ function readEntries(path: string): Entries {
 interface TransportMemoryOptions {
   /** Without an absolute path the memory lasts as long as the process. */
   root: string | undefined
-  now(): number
+  wallNow(): number
   ttlMs?: number
 }
 
 /** Which accounts needed the relay, so that the next start doesn't fail on the direct connection first. */
-export function createTransportMemory({ root, now, ttlMs = DEFAULT_TTL_MS }: TransportMemoryOptions) {
+export function createTransportMemory({ root, wallNow, ttlMs = DEFAULT_TTL_MS }: TransportMemoryOptions) {
   const path = root && isAbsolute(root) ? join(root, FILE_NAME) : null
   let loaded: Entries | undefined
 
@@ -61,7 +61,7 @@ export function createTransportMemory({ root, now, ttlMs = DEFAULT_TTL_MS }: Tra
   function prune(entries: Entries): boolean {
     const sizeBefore = entries.size
     for (const [key, at] of entries) {
-      if (at < now() - ttlMs || at > now() + CLOCK_SLACK_MS) entries.delete(key)
+      if (at < wallNow() - ttlMs || at > wallNow() + CLOCK_SLACK_MS) entries.delete(key)
     }
     const oldestFirst = [...entries].sort(([, a], [, b]) => a - b)
     for (const [key] of oldestFirst.slice(0, -MAX_ENTRIES)) entries.delete(key)
@@ -84,7 +84,7 @@ export function createTransportMemory({ root, now, ttlMs = DEFAULT_TTL_MS }: Tra
     rememberManaged(openId: unknown): boolean {
       const key = keyFor(openId)
       if (!key || currentEntries().has(key)) return false
-      const entries = currentEntries().set(key, now())
+      const entries = currentEntries().set(key, wallNow())
       prune(entries)
       write(entries)
       return true

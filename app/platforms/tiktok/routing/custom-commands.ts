@@ -37,19 +37,19 @@ function customCommandReply(command: CustomCommand, { viewer, text }: ChatLine):
 interface CustomCommandDeps {
   readSettings(): Settings
   chat: Pick<RoomChat, 'sendTikTokViewerReply'>
-  now(): number
+  monotonicNow(): number
 }
 
-export function createCustomCommands({ readSettings, chat, now }: CustomCommandDeps) {
+export function createCustomCommands({ readSettings, chat, monotonicNow }: CustomCommandDeps) {
   /** From when a viewer may run a command again. A reconnection gives nobody a fresh start. */
   const cooldowns = new Map<string, number>()
 
   function startCooldown(key: string, seconds: number): void {
     if (cooldowns.size >= CUSTOM_COMMAND_COOLDOWN_PRUNE_SIZE) {
-      const time = now()
+      const time = monotonicNow()
       for (const [other, endsAt] of cooldowns) if (endsAt <= time) cooldowns.delete(other)
     }
-    cooldowns.set(key, now() + seconds * 1000)
+    cooldowns.set(key, monotonicNow() + seconds * 1000)
   }
 
   function run(command: CustomCommand, line: ChatLine) {
@@ -64,7 +64,7 @@ export function createCustomCommands({ readSettings, chat, now }: CustomCommandD
 
     const key = `${command.id}|${viewer.id}`
     const hasCooldown = command.cooldownSeconds > 0
-    if (hasCooldown && now() < (cooldowns.get(key) ?? Number.NEGATIVE_INFINITY)) return 'cooldown'
+    if (hasCooldown && monotonicNow() < (cooldowns.get(key) ?? Number.NEGATIVE_INFINITY)) return 'cooldown'
 
     const result = chat.sendTikTokViewerReply(reply, line.providerId)
     // A viewer who got no answer has spent nothing.

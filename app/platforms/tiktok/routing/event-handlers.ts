@@ -23,7 +23,7 @@ export interface EventHandlerDeps {
   engagement: Engagement
   followReveal: FollowReveal
   chat: RoomChat
-  now(): number
+  monotonicNow(): number
   recordAnalytics<Type extends RecordedType>(
     type: Type,
     raw: JsonRecord,
@@ -59,7 +59,7 @@ export function createEventHandlers({
   followReveal,
   chat,
   recordAnalytics,
-  now,
+  monotonicNow,
 }: EventHandlerDeps) {
   const handleBattleCommand = createBattleCommands({
     battle,
@@ -68,7 +68,7 @@ export function createEventHandlers({
     canTriggerBattle: (viewer, command) => canTriggerBattle(readSettings(), viewer, command),
     sendLine: chat.sendTikTokSystemMessage,
   })
-  const handleCustomCommand = createCustomCommands({ readSettings, chat, now })
+  const handleCustomCommand = createCustomCommands({ readSettings, chat, monotonicNow })
 
   /** A line runs one command at most: a game's own go before the streamer's, and return. */
   function runCommand(line: ChatLine): void {

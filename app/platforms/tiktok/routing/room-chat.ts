@@ -21,7 +21,7 @@ export interface RoomChatDeps {
   sendTikTokChat: SendTikTokChat | undefined
   /** The newest connection. It names no room before it has found one, nor after it was dropped. */
   currentFeed(): { roomId(): string | null } | undefined
-  now(): number
+  monotonicNow(): number
 }
 
 /** How long a line may take from our queue through the page into the room, and back to us. */
@@ -45,11 +45,17 @@ function chatError(message: string, code: string): Error {
 export type RoomChat = ReturnType<typeof createRoomChat>
 
 /** The only way to speak in the streamer's room. */
-export function createRoomChat({ readSettings, outbox, sendTikTokChat, currentFeed, now }: RoomChatDeps) {
+export function createRoomChat({
+  readSettings,
+  outbox,
+  sendTikTokChat,
+  currentFeed,
+  monotonicNow,
+}: RoomChatDeps) {
   let typed: Array<{ word: string; at: number }> = []
 
   function recentlyTyped() {
-    typed = typed.filter(line => now() - line.at < ECHO_MS)
+    typed = typed.filter(line => monotonicNow() - line.at < ECHO_MS)
     return typed
   }
 
@@ -70,7 +76,7 @@ export function createRoomChat({ readSettings, outbox, sendTikTokChat, currentFe
           throw chatError('TikTok chat sender not ready', 'CHAT_NOT_READY')
         }
         // First, since the room may show the line before the page has confirmed it.
-        recentlyTyped().push({ word: firstWord(message), at: now() })
+        recentlyTyped().push({ word: firstWord(message), at: monotonicNow() })
         const answer = await sendTikTokChat({ message, username, roomId })
         if (answer.status !== 'submitted')
           throw chatError('TikTok browser chat send failed', 'CHAT_BROWSER_FAILED')

@@ -69,16 +69,29 @@ export interface RoutingDeps {
   outbox: ChatOutbox
   sendTikTokChat?: SendTikTokChat
   /** Measures spans only. */
-  now?(): number
+  monotonicNow?(): number
 }
 
 export type Routing = ReturnType<typeof createRouting>
 
 /** Hands what a live connection delivers, over whichever transport, to the engines and the Event API. */
 export function createRouting(deps: RoutingDeps) {
-  const { readSettings, engagement, eventApi, outbox, sendTikTokChat, now = () => performance.now() } = deps
+  const {
+    readSettings,
+    engagement,
+    eventApi,
+    outbox,
+    sendTikTokChat,
+    monotonicNow = () => performance.now(),
+  } = deps
   let current: Feed | undefined
-  const chat = createRoomChat({ readSettings, outbox, sendTikTokChat, currentFeed: () => current, now })
+  const chat = createRoomChat({
+    readSettings,
+    outbox,
+    sendTikTokChat,
+    currentFeed: () => current,
+    monotonicNow,
+  })
   const boss = createBossRouting({ readSettings, boss: deps.boss, engagement, chat })
   const handlers = createEventHandlers({
     readSettings,
@@ -88,7 +101,7 @@ export function createRouting(deps: RoutingDeps) {
     boss,
     engagement,
     chat,
-    now,
+    monotonicNow,
   })
 
   function recordAnalytics<Type extends RecordedType>(

@@ -43,7 +43,7 @@ test.each([0, 3_600_000, -3_600_000])(
   "tells what is older than its socket by the platform's time, with our clock %i ms off",
   async offMs => {
     room = await startLiveRoom()
-    const options = { now: () => Date.now() + offMs, delivered: createRecentMessages() }
+    const options = { wallNow: () => Date.now() + offMs, delivered: createRecentMessages() }
     const heard: unknown[] = []
     const markOf = (record: object) =>
       isHistoryEvent(record) ? 'history' : isMissedEvent(record) ? 'missed' : 'new'

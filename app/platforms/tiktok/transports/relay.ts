@@ -105,7 +105,7 @@ class ManagedConnection extends ReplayingTransport {
       this.report('undecodable')
       return
     }
-    this.connectedAtMs ??= frameTimeMs(frame.timestamp) ?? this.clock.now()
+    this.connectedAtMs ??= frameTimeMs(frame.timestamp) ?? this.clock.wallNow()
 
     const room = this.state === 'connecting' ? roomIn(frame) : undefined
     if (room?.isLive === true) {

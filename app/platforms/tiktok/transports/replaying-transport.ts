@@ -51,7 +51,7 @@ export abstract class ReplayingTransport extends Transport {
       if (type !== 'WebcastChatMessage') return false
       markHistoryEvent(record)
     }
-    if (created > this.latestCreateTimeMs && created <= this.clock.now() + MAX_AHEAD_MS) {
+    if (created > this.latestCreateTimeMs && created <= this.clock.wallNow() + MAX_AHEAD_MS) {
       this.latestCreateTimeMs = created
     }
     return true

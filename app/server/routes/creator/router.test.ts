@@ -8,7 +8,7 @@ import { startLocalServer } from '#test/local-server.ts'
 
 const MIB = 1024 * 1024
 let time = 1000
-const { port, database } = await startLocalServer({ now: () => ++time })
+const { port, database } = await startLocalServer({ wallNow: () => ++time })
 const { send, save, addScreen, putOnScreen, deleteEverything } = callCreator(port)
 const refusal = (status: number, error: string) => ({ status, body: { error } })
 const listed = async (list: string) => (await send('GET', list)).body[list]

@@ -30,7 +30,7 @@ test('reads an order, and none where both headers are blank', () => {
 
 test('a writer is forgotten half an hour after its last write, or when 64 others have written since', () => {
   let time = 0
-  const revisions = createWriterRevisions({ now: () => time })
+  const revisions = createWriterRevisions({ monotonicNow: () => time })
   const isStale = (writer: string, revision: number) => revisions.isStale({ writer, revision })
 
   revisions.record({ writer: 'panel-one', revision: 5 })

@@ -25,12 +25,12 @@ export function parseSettingsWriteOrder(headers: IncomingHttpHeaders): WriteOrde
  * A page that saves in the background may have two writes on their way at once, and the older one may arrive last.
  * This remembers the latest revision of each page, so that it can be told apart.
  */
-export function createWriterRevisions({ now = () => performance.now() } = {}) {
+export function createWriterRevisions({ monotonicNow = () => performance.now() } = {}) {
   /** Oldest write first. */
   const writers = new Map<string, { revision: number; expiresAt: number }>()
 
   function forgetExpired(): void {
-    for (const [writer, { expiresAt }] of writers) if (expiresAt <= now()) writers.delete(writer)
+    for (const [writer, { expiresAt }] of writers) if (expiresAt <= monotonicNow()) writers.delete(writer)
   }
 
   return {
@@ -47,7 +47,7 @@ export function createWriterRevisions({ now = () => performance.now() } = {}) {
         if (writers.size < MAX_SETTINGS_WRITERS) break
         writers.delete(oldest)
       }
-      writers.set(writer, { revision, expiresAt: now() + SETTINGS_WRITER_TTL_MS })
+      writers.set(writer, { revision, expiresAt: monotonicNow() + SETTINGS_WRITER_TTL_MS })
     },
   }
 }

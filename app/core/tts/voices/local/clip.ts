@@ -64,11 +64,11 @@ export async function makeClip(
   generate: (text: string, speed: number) => Promise<GeneratedAudio>,
   text: string,
   speed: number,
-  { maxAttempts, retryUntil = Date.now() + RETRY_BUDGET_MS }: ClipOptions,
+  { maxAttempts, retryUntil = performance.now() + RETRY_BUDGET_MS }: ClipOptions,
 ): Promise<Buffer | null> {
   const plan = retryPlan(truncateText(text), normalizeSpeed(speed), maxAttempts)
   for (const [attempt, input] of plan.entries()) {
-    if (attempt > 0 && Date.now() > retryUntil) break
+    if (attempt > 0 && performance.now() > retryUntil) break
     const generated = await generate(...input)
     const samples = generated.audio
     if (samples.length === 0 || !samples.every(Number.isFinite)) continue

@@ -67,14 +67,17 @@ export async function readMp3(response: Response): Promise<Outcome> {
 }
 
 /** Gives a service little time, and leaves it alone for a while when it keeps failing: chat is waiting to be read. */
-export function createServiceGuard(service: Service, { events, now, setTimeout, clearTimeout }: OnlineDeps) {
+export function createServiceGuard(
+  service: Service,
+  { events, monotonicNow, setTimeout, clearTimeout }: OnlineDeps,
+) {
   const { name, requestTimeoutMs, hardTimeoutMs, restNote = '' } = service
   let consecutiveFailures = 0
   let restingUntil = 0
 
   function rest(ms: number): void {
     consecutiveFailures = 0
-    restingUntil = now() + ms
+    restingUntil = monotonicNow() + ms
     console.warn(`[tts] ${name} resting for ${ms / 1000}s${restNote}`)
     events.record(`${name}_rest`, { engine: name })
   }
@@ -87,7 +90,7 @@ export function createServiceGuard(service: Service, { events, now, setTimeout, 
   }
 
   async function run(attempt: (signal: AbortSignal) => Promise<Outcome>): Promise<Buffer | null> {
-    const startedAt = now()
+    const startedAt = monotonicNow()
     const request = new AbortController()
     const hardLimit = Promise.withResolvers<Outcome>()
     const timers = [
@@ -103,12 +106,12 @@ export function createServiceGuard(service: Service, { events, now, setTimeout, 
     request.abort()
 
     if ('reason' in outcome) {
-      recordFailure(outcome, now() - startedAt)
+      recordFailure(outcome, monotonicNow() - startedAt)
       return null
     }
     consecutiveFailures = 0
     return outcome
   }
 
-  return { run, isResting: () => now() < restingUntil }
+  return { run, isResting: () => monotonicNow() < restingUntil }
 }

@@ -35,7 +35,7 @@ function readAudioLink(body: string): string | null {
 }
 
 export function createStreamlabsEngine(deps: OnlineDeps): TtsEngine {
-  const { fetch, events, now, setTimeout } = deps
+  const { fetch, events, monotonicNow, setTimeout } = deps
   const catalogue = createCatalogue(STREAMLABS_VOICES)
   const guard = createServiceGuard(SERVICE, deps)
   let nextSlotAt = 0
@@ -66,12 +66,12 @@ export function createStreamlabsEngine(deps: OnlineDeps): TtsEngine {
     if (!voice || !words || guard.isResting()) return null
 
     // Taken before anything is awaited, so that calls get their turns in order.
-    const waitMs = Math.max(0, nextSlotAt - now())
+    const waitMs = Math.max(0, nextSlotAt - monotonicNow())
     if (waitMs > MAX_SLOT_WAIT_MS) {
       events.record('synth_fail', { engine: SERVICE.name, reason: 'busy' })
       return null
     }
-    nextSlotAt = now() + waitMs + MIN_GAP_MS
+    nextSlotAt = monotonicNow() + waitMs + MIN_GAP_MS
     if (waitMs > 0) await new Promise<void>(resolve => setTimeout(resolve, waitMs))
 
     return guard.isResting() ? null : guard.run(signal => attempt(voice.apiVoice, words, signal))

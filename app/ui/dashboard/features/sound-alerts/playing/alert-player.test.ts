@@ -48,7 +48,7 @@ function start(rules: object[], events = {}, random = 0) {
   type Handlers = Partial<Record<'onended' | 'onplaying' | 'onwaiting' | 'onerror', () => void>>
   const clips: ({ soundId: string; volume: number; stopped: boolean } & Handlers)[] = []
   const player = createAlertPlayer({
-    now: Date.now,
+    monotonicNow: Date.now,
     random: () => random,
     createAudio(soundId) {
       const clip = {

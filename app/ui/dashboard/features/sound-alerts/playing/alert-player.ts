@@ -10,14 +10,14 @@ export type AlertSettings = Pick<Settings, 'soundAlerts' | 'soundEvents' | 'soun
 
 interface AlertPlayerOptions {
   createAudio(soundId: string): HTMLAudioElement
-  now?(): number
+  monotonicNow?(): number
   random?(): number
 }
 
 /** From live events to sound: the old Event Sounds and the rules, on one queue. */
 export function createAlertPlayer({
   createAudio,
-  now = () => performance.now(),
+  monotonicNow = () => performance.now(),
   random = Math.random,
 }: AlertPlayerOptions) {
   const queueState = signal<SoundQueueState>({ playing: false, pending: 0 })
@@ -31,8 +31,8 @@ export function createAlertPlayer({
   const log = createActivityLog(entries => {
     activity.value = entries
   })
-  const legacy = createLegacySounds(queue, now)
-  const engine = createRuleEngine({ queue, log, now, random })
+  const legacy = createLegacySounds(queue, monotonicNow)
+  const engine = createRuleEngine({ queue, log, monotonicNow, random })
 
   return {
     queueState,

@@ -2,11 +2,11 @@ import type { SoundAlertRule } from '#contracts/settings/sound-alerts.ts'
 import { remember } from './recent-table.ts'
 
 /** A viewer without a key is never limited as a viewer. */
-export function createCooldowns(now: () => number) {
+export function createCooldowns(monotonicNow: () => number) {
   const globalStamps = new Map<string, number>()
   const viewerStamps = new Map<string, number>()
   const runs = (stamp: number | undefined, seconds: number) =>
-    stamp !== undefined && now() - stamp < seconds * 1000
+    stamp !== undefined && monotonicNow() - stamp < seconds * 1000
 
   return {
     block({ id, limits }: SoundAlertRule, viewer: string) {
@@ -16,8 +16,8 @@ export function createCooldowns(now: () => number) {
     },
 
     stamp({ id, limits }: SoundAlertRule, viewer: string): void {
-      if (limits.globalCooldownSec > 0) remember(globalStamps, id, now())
-      if (limits.viewerCooldownSec > 0 && viewer) remember(viewerStamps, `${id}|${viewer}`, now())
+      if (limits.globalCooldownSec > 0) remember(globalStamps, id, monotonicNow())
+      if (limits.viewerCooldownSec > 0 && viewer) remember(viewerStamps, `${id}|${viewer}`, monotonicNow())
     },
   }
 }

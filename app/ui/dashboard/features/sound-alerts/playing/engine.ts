@@ -14,7 +14,7 @@ interface RuleEngineOptions {
   queue: Pick<SoundQueue, 'enqueue'>
   log: ActivityLog
   /** Monotonic, in milliseconds. */
-  now(): number
+  monotonicNow(): number
   random(): number
 }
 
@@ -36,13 +36,13 @@ const likeSignature = (rule?: SoundAlertRule) =>
   rule?.trigger.kind === 'like' && `${rule.trigger.likeMode}|${rule.trigger.likeThreshold}`
 
 /** Decides which rules an event fires and how often, and queues their sounds. */
-export function createRuleEngine({ queue, log, now, random }: RuleEngineOptions) {
+export function createRuleEngine({ queue, log, monotonicNow, random }: RuleEngineOptions) {
   let rules = new Map<string, SoundAlertRule>()
   let soundNames = new Map<string | null, string>()
   /** By rule, the milestone at which the likes stand. */
   const likeBuckets = new Map<string, number>()
-  const cooldowns = createCooldowns(now)
-  const repeats = createRepeats(now)
+  const cooldowns = createCooldowns(monotonicNow)
+  const repeats = createRepeats(monotonicNow)
 
   const isUsable = (rule: SoundAlertRule) => rule.enabled && soundNames.has(rule.sound.soundId)
   const usableRules = (...kinds: SoundAlertKind[]) =>

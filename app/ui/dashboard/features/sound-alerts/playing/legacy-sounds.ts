@@ -16,7 +16,10 @@ export function isConfigured({ soundEvents, soundLibrary }: LegacySettings, key:
 }
 
 /** The six fixed Event Sounds play beside the rules until the streamer brings them over. They log nothing. */
-export function createLegacySounds(queue: Pick<SoundQueue, 'enqueue' | 'hasRoom'>, now: () => number) {
+export function createLegacySounds(
+  queue: Pick<SoundQueue, 'enqueue' | 'hasRoom'>,
+  monotonicNow: () => number,
+) {
   let settings: LegacySettings = { soundEvents: soundEventsDefaults, soundLibrary: [] }
   let likeBucket = 0
   const lastFollows = new Map<string, number>()
@@ -38,8 +41,8 @@ export function createLegacySounds(queue: Pick<SoundQueue, 'enqueue' | 'hasRoom'
     if (!isConfigured(settings, 'follow') || !queue.hasRoom()) return
     const viewer = viewerKey(user)
     const last = lastFollows.get(viewer)
-    if (last !== undefined && now() - last < LEGACY_FOLLOW_COOLDOWN_SEC * 1000) return
-    if (viewer) remember(lastFollows, viewer, now())
+    if (last !== undefined && monotonicNow() - last < LEGACY_FOLLOW_COOLDOWN_SEC * 1000) return
+    if (viewer) remember(lastFollows, viewer, monotonicNow())
     playEventSound('follow')
   }
 

@@ -16,14 +16,14 @@ export interface GiftCombo {
 }
 
 /** Tells what is new in an event from what was delivered or counted before. */
-export function createRepeats(now: () => number) {
+export function createRepeats(monotonicNow: () => number) {
   const recentEvents = new Map<string, number>()
   const combos = new Map<string, GiftCombo>()
 
   function seenRecently(key: string): boolean {
     const last = recentEvents.get(key)
-    remember(recentEvents, key, now())
-    return last !== undefined && now() - last < DUPLICATE_WINDOW_MS
+    remember(recentEvents, key, monotonicNow())
+    return last !== undefined && monotonicNow() - last < DUPLICATE_WINDOW_MS
   }
 
   /** The combo that a gift belongs to and how many gifts it adds; nothing for a duplicate. */
@@ -32,7 +32,8 @@ export function createRepeats(now: () => number) {
     if (!giftKey) return undefined
     const key = `${viewerKey(user)}|${giftKey}`
     const known = combos.get(key)
-    const goesOn = known && now() - known.touched <= COMBO_WINDOW_MS && repeatCount >= known.cumulative
+    const goesOn =
+      known && monotonicNow() - known.touched <= COMBO_WINDOW_MS && repeatCount >= known.cumulative
     // Two single gifts in a row look alike, and both count.
     const isStandalone = isFinal && !goesOn
     // Before anything changes: an older step that comes twice would restart the combo and play it all again.
@@ -43,7 +44,7 @@ export function createRepeats(now: () => number) {
       : { cumulative: 0, touched: 0, gates: new Map(), plays: new Map(), capLogged: false }
     const added = repeatCount - combo.cumulative
     combo.cumulative = repeatCount
-    combo.touched = now()
+    combo.touched = monotonicNow()
     if (isFinal) combos.delete(key)
     else remember(combos, key, combo)
     return { combo, added }
