@@ -2,6 +2,7 @@ import { type ChildProcess, spawn, spawnSync } from 'node:child_process'
 import { once } from 'node:events'
 import { watch } from 'node:fs'
 import { join } from 'node:path'
+import { createTurns } from '#contracts/in-turn.ts'
 
 /** Runs the application and keeps it at the present source, until its window is closed or Ctrl+C is pressed. */
 
@@ -9,10 +10,12 @@ import { join } from 'node:path'
 const FOLDERS = {
   contracts: 'restart',
   core: 'restart',
+  desktop: 'restart',
   overlay: 'rebuild',
   platforms: 'restart',
   server: 'restart',
   shell: 'restart',
+  ui: 'restart',
 }
 /** Tests, and what editors leave beside a file. */
 const IGNORED = /\.test\.tsx?$|~$|(^|[\\/])\./
@@ -22,7 +25,7 @@ const SETTLE_MS = 150
 let application: ChildProcess | undefined
 let needsRestart = true
 let settling: NodeJS.Timeout | undefined
-let updates = Promise.resolve()
+const inTurn = createTurns()
 const watching = new AbortController()
 
 function start(): void {
@@ -52,9 +55,7 @@ async function update(): Promise<void> {
 
 function scheduleUpdate(): void {
   clearTimeout(settling)
-  settling = setTimeout(() => {
-    updates = updates.then(update)
-  }, SETTLE_MS)
+  settling = setTimeout(() => inTurn(update), SETTLE_MS)
 }
 
 for (const [folder, effect] of Object.entries(FOLDERS)) {

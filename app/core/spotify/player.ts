@@ -1,3 +1,4 @@
+import { createTurns } from '#contracts/in-turn.ts'
 import type { Outcome } from './link.ts'
 import type { Playback, Track, WebApi } from './web-api.ts'
 
@@ -23,7 +24,7 @@ export function createPlayer(api: WebApi, wallNow: () => number) {
   /** Outlasts a silence, so that a track which goes on afterwards is no new one. */
   let last: { playback: Playback; request?: SongRequest } | undefined
   let waiting: SongRequest[] = []
-  let reading: Promise<unknown> = Promise.resolve()
+  const inTurn = createTurns()
 
   /** The same track counts when it has started over: viewers do ask for the song that is playing. */
   function hasBegun({ track, progressMs }: Playback): boolean {
@@ -63,11 +64,7 @@ export function createPlayer(api: WebApi, wallNow: () => number) {
 
   return {
     /** In turn: an older answer that came later would look like a change of track. */
-    read(): ReturnType<typeof readOnce> {
-      const next = reading.then(readOnce, readOnce)
-      reading = next
-      return next
-    },
+    read: () => inTurn(readOnce),
     /** `request` is the one that brought the track about. */
     current: () => ({ playback, readAt, request: playback && last?.request }),
     waiting: (): readonly SongRequest[] => waiting,

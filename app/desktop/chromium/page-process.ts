@@ -1,5 +1,6 @@
 import { execFile } from 'node:child_process'
 import { readFileSync } from 'node:fs'
+import { createTurns } from '#contracts/in-turn.ts'
 import type { ProcessMetric } from '../desktop-shell.ts'
 import type { Page } from './browser.ts'
 
@@ -14,7 +15,7 @@ const TRACE_TIMEOUT_MS = 60_000
 const processes = new Set<PageProcess>()
 
 /** A browser records one trace at a time. */
-let lastSearch = Promise.resolve()
+const inTurn = createTurns()
 
 /** The operating system's process behind a page. */
 export class PageProcess {
@@ -36,11 +37,10 @@ export class PageProcess {
     this.id = 0
     this.#lastKiB = undefined
     this.#searches++
-    lastSearch = lastSearch.then(async () => {
+    this.found = inTurn(async () => {
       this.id = await traceProcessId(this.#page).catch(() => 0)
       this.#searches--
     })
-    this.found = lastSearch
   }
 
   /** After a search that failed: a page that is never measured would never be replaced. */

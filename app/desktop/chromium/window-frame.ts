@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import { createTurns } from '#contracts/in-turn.ts'
 import type { WindowOptions } from '../desktop-shell.ts'
 import { hasScreen, OFF_SCREEN } from './browser.ts'
 import type { DevTools } from './devtools.ts'
@@ -32,7 +33,7 @@ export const firstState = () => (canHideOffScreen ? 'normal' : 'minimized')
 export class WindowFrame {
   #devtools: DevTools
   #options: WindowOptions
-  #lastStep: Promise<unknown> = Promise.resolve()
+  readonly #inTurn = createTurns()
   /** Where the window stands while it is shown. */
   #place: Bounds = {}
   #isHidden = true
@@ -55,7 +56,7 @@ export class WindowFrame {
       this.#findPlace((await screen).result.value)
       if (!isPopup) await this.#putAway()
     })
-    if (options.skipTaskbar) this.begun = this.#lastStep
+    if (options.skipTaskbar) this.begun = this.#inTurn(() => {})
   }
 
   show(): void {
@@ -88,7 +89,7 @@ export class WindowFrame {
 
   #step(work: () => Promise<unknown>): void {
     // A window that has closed meanwhile needs nothing more.
-    this.#lastStep = this.#lastStep.then(work).catch(() => {})
+    this.#inTurn(work).catch(() => {})
   }
 
   async #read(): Promise<Bounds> {

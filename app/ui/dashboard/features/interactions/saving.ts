@@ -1,4 +1,5 @@
 import { signal } from '@preact/signals'
+import { createTurns } from '#contracts/in-turn.ts'
 import { toast } from '../../../shared/controls/toast.ts'
 import { ask, reasonOf, requireOk } from '../../../shared/local-server.ts'
 import { draftOf, readFormInteraction } from './draft.ts'
@@ -21,9 +22,10 @@ type Switches = Partial<Pick<Config, 'enabled' | 'gameCompatibilityMode'>>
 /** What a switch shows while its save is under way. */
 export const wanted = signal<Switches>({})
 
-let queue: Promise<unknown> = Promise.resolve()
+const inTurn = createTurns()
+let latest: Promise<void> | undefined
 
-export const savesSettled = async (): Promise<void> => void (await queue)
+export const savesSettled = (): Promise<void> => inTurn(() => {})
 
 export function applyConfig(config: Config): void {
   confirmed.value = config
@@ -54,11 +56,10 @@ async function send({ enabled, gameCompatibilityMode, interactions }: Config): P
 
 /** One after the other, and each change is made at its turn, or it would take back the one before it. */
 async function saveConfig(change: (config: Config) => Partial<Config>, message: string): Promise<void> {
-  const turn = queue.then(() => send({ ...confirmed.value, ...change(confirmed.value) }))
-  const settled = turn.catch(() => undefined)
-  queue = settled
+  const turn = inTurn(() => send({ ...confirmed.value, ...change(confirmed.value) }))
+  latest = turn
   await whilePending(() => turn)
-  if (queue === settled) toast(message, 'success')
+  if (latest === turn) toast(message, 'success')
 }
 
 export async function saveCurrentInteraction(): Promise<void> {

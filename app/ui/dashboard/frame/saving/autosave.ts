@@ -1,3 +1,5 @@
+import { createTurns } from '#contracts/in-turn.ts'
+
 /** What a panel that saves by itself tells its autosave. */
 export interface AutosavePanel<Value> {
   /** The value to write, taken at the moment a save starts. */
@@ -25,7 +27,7 @@ export function createDashboardAutosave<Value>(panel: AutosavePanel<Value>): Das
   let revision = 0
   let savedRevision = 0
   let timer: ReturnType<typeof setTimeout> | undefined
-  let lastWrite: Promise<void> = Promise.resolve()
+  const inTurn = createTurns()
   const saves = new Map<number, Promise<void>>()
 
   function stopTimer(): boolean {
@@ -52,7 +54,7 @@ export function createDashboardAutosave<Value>(panel: AutosavePanel<Value>): Das
   function save(): Promise<void> {
     stopTimer()
     const writing = revision
-    if (writing <= savedRevision) return lastWrite
+    if (writing <= savedRevision) return inTurn(() => {})
     const running = saves.get(writing)
     if (running) return running
     let value: Value
@@ -62,10 +64,8 @@ export function createDashboardAutosave<Value>(panel: AutosavePanel<Value>): Das
       panel.failed(error)
       return Promise.reject(error)
     }
-    const step = lastWrite.then(() => write(value, writing))
+    const step = inTurn(() => write(value, writing))
     saves.set(writing, step)
-    // A write that failed must not hold up the ones behind it.
-    lastWrite = step.catch(() => {})
     return step
   }
 
