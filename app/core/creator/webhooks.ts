@@ -4,13 +4,13 @@ import { isWebhookItem, type WebhookItem, type WebhookStatus } from '#contracts/
 import { textOf } from '#contracts/settings/values.ts'
 import type { TriggerEvent } from '#contracts/trigger-matcher.ts'
 import type { TriggerRule } from '#contracts/trigger-rules.ts'
+import { renderWebhookUrl } from '#contracts/webhook-address.ts'
 import type { Clock } from '../clock.ts'
 import type { Matcher } from '../rules/matcher.ts'
 import { tolerate } from '../tolerate.ts'
 import type { OverlayStore } from './overlays.ts'
 import type { ScreenStore } from './screens.ts'
 import { readWebhookTrigger } from './validate.ts'
-import { renderWebhookUrl } from './webhook-address.ts'
 import { buildTestEvent } from './webhook-test-event.ts'
 
 export const DEFAULT_TIMEOUT_MS = 1200

@@ -236,9 +236,12 @@ test('a new webhook is edited, tested against its receiver, and never half store
 
   const { page } = await openLibrary()
   await button(page, 'New Webhook').click()
-  await page
-    .getByPlaceholder('Please put webhook url')
-    .fill(` http://127.0.0.1:${(receiver.address() as AddressInfo).port}/ring `)
+  const url = page.getByPlaceholder('Please put webhook url')
+  await url.fill('http://lights.example/ring')
+  await button(page, 'Save URL').click()
+  await page.getByText('Webhook URL must target localhost or 127.0.0.1.').waitFor()
+  await page.getByText('URL not saved', { exact: true }).waitFor()
+  await url.fill(` http://127.0.0.1:${(receiver.address() as AddressInfo).port}/ring `)
   expect(await flush(page)).toEqual({ unsavedDraft: 'Webhook' })
   await page.evaluate('dashboardSaveLifecycle.resume()')
   await button(page, 'Save URL').click()
@@ -264,12 +267,21 @@ test('a new webhook is edited, tested against its receiver, and never half store
   expect(await flush(page)).toBe(true)
 })
 
-test('an edit keeps a status that the page has not heard of, and a saved URL resets it', async () => {
+test('a status is news at the next visit, an edit keeps one that is not, and a saved URL resets it', async () => {
   const hook = webhookItem('Hook', '', { event: 'join' })
   await store(hook)
   const { page } = await openLibrary()
-  const lastStatus = { state: 'sent', message: 'Live', at: null } as const
-  await store({ ...hook, kind: 'webhook', webhook: { url: '', lastStatus } })
+  const setStatus = (state: 'sent' | 'failed') =>
+    store({
+      ...hook,
+      kind: 'webhook',
+      webhook: { url: '', lastStatus: { state, message: 'Live', at: null } },
+    })
+  await setStatus('failed')
+  await page.click('[data-panel=home]')
+  await page.click('[data-panel=creator]')
+  await card(page, 'Hook').getByText('Webhook · Join · Failed').waitFor()
+  await setStatus('sent')
 
   await button(card(page, 'Hook'), 'Open').click()
   await page.getByRole('radio', { name: 'Share' }).check()

@@ -14,16 +14,20 @@ async function storeSeed(): Promise<void> {
   }
 }
 
-/** Reads items and Screens once. A failed read is no empty store: it writes nothing and can be tried again. */
+/**
+ * Reads items and Screens, since live events change a webhook's status. A failed read is no empty store: it writes
+ * nothing and can be tried again.
+ */
 export async function loadLibrary(): Promise<void> {
   const { state } = loading.value
-  if (state === 'loading' || state === 'loaded') return
-  loading.value = { state: 'loading' }
+  if (state === 'loading') return
+  const isFirst = state !== 'loaded'
+  if (isFirst) loading.value = { state: 'loading' }
   try {
     await inTurn(async () => {
       items.value = (await ask('GET /creator/overlays')).overlays
       await loadScreens()
-      if (items.value.length === 0) await storeSeed()
+      if (isFirst && items.value.length === 0) await storeSeed()
     })
     loading.value = { state: 'loaded' }
   } catch (error) {

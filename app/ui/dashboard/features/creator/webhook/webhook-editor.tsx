@@ -2,6 +2,7 @@ import './webhook-editor.css'
 import { useState } from 'preact/hooks'
 import { type CreatorTrigger, MAX_WEBHOOK_URL_LENGTH, type WebhookItem } from '#contracts/features/creator.ts'
 import { normalizeTrigger } from '#contracts/trigger-rules.ts'
+import { webhookUrlProblem } from '#contracts/webhook-address.ts'
 import { Button } from '../../../../shared/controls/button.tsx'
 import { RadioGroup } from '../../../../shared/controls/radio-group.tsx'
 import { TextField } from '../../../../shared/controls/text-field.tsx'
@@ -61,6 +62,8 @@ const isStorable = (trigger: CreatorTrigger) => !giftCoinRangeError(trigger) && 
 export function WebhookEditor({ item, onBack }: { item: WebhookItem; onBack(): void }) {
   const entry = pending.value.get(item.id)
   const [url, setUrl] = useState(entry?.change.url ?? item.webhook.url)
+  // Half an address is no fault while it is being typed.
+  const [isTyping, setIsTyping] = useState(false)
   // The server tidies a trigger, so its answer would rewrite a field under the streamer's fingers.
   const [draft, setDraft] = useState(entry?.change.trigger)
   const given = { ...DEFAULT_WEBHOOK_TRIGGER, ...(draft ?? item.trigger) }
@@ -74,10 +77,17 @@ export function WebhookEditor({ item, onBack }: { item: WebhookItem; onBack(): v
     if (isStorable(next)) patchSavedItem(item.id, { savedAt: Date.now(), trigger: next })
   }
 
+  function typeUrl(text: string) {
+    setUrl(text)
+    setIsTyping(true)
+  }
+
   function saveUrl(event: Event) {
     event.preventDefault()
-    setUrl(url.trim())
-    patchSavedItem(item.id, { savedAt: Date.now(), url: url.trim() })
+    const address = url.trim()
+    setUrl(address)
+    setIsTyping(false)
+    if (!webhookUrlProblem(address)) patchSavedItem(item.id, { savedAt: Date.now(), url: address })
   }
 
   async function leave() {
@@ -112,8 +122,9 @@ export function WebhookEditor({ item, onBack }: { item: WebhookItem; onBack(): v
           label="URL"
           placeholder="Please put webhook url in the field."
           maxLength={MAX_WEBHOOK_URL_LENGTH}
+          error={isTyping ? undefined : webhookUrlProblem(url.trim())}
           value={url}
-          onChange={setUrl}
+          onChange={typeUrl}
         >
           <Button kind="primary" submit>
             Save URL

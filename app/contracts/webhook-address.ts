@@ -1,5 +1,5 @@
-import { applyUrlTokens, type TokenMap } from '#contracts/event-tokens.ts'
-import { MAX_WEBHOOK_URL_LENGTH } from '#contracts/features/creator.ts'
+import { applyUrlTokens, buildTokenMap, type TokenMap } from './event-tokens.ts'
+import { MAX_WEBHOOK_URL_LENGTH } from './features/creator.ts'
 
 const LOCAL_HOSTS = ['localhost', '127.0.0.1', '[::1]']
 
@@ -30,4 +30,10 @@ export function renderWebhookUrl(template: string, tokens: TokenMap): WebhookAdd
     return refused("A viewer's text would have changed the webhook's path.")
   }
   return validateLocalWebhookUrl(address)
+}
+
+/** What keeps every event from calling this address. None is no fault: a new webhook has no address yet. */
+export function webhookUrlProblem(template: string): string | undefined {
+  const address = renderWebhookUrl(template, buildTokenMap({ type: 'test', payload: {} }))
+  return template === '' || address.ok ? undefined : address.reason
 }
