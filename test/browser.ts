@@ -1,6 +1,6 @@
 import { type Browser, type BrowserContextOptions, chromium, type Page } from 'playwright-core'
 import { afterAll, afterEach, onTestFinished, TestRunner } from 'vitest'
-import { UNUSED_FEATURES } from '#desktop/chromium/unused-features.ts'
+import { UNUSED_FEATURES } from '#desktop/chromium/browser/unused-features.ts'
 import { extraFlags, findBrowser } from '#desktop/find-browser.mjs'
 import { PATIENCE_MS } from './patience.ts'
 

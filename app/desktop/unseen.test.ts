@@ -32,7 +32,7 @@ test('a page that nobody is to see is off the screen before it has left the task
   await startDesk()
   // It looks for a screen when it loads.
   const { app, BrowserWindow } = await import('./index.ts')
-  const { closeBrowsers } = await import('./chromium/browser.ts')
+  const { closeBrowsers } = await import('./chromium/browser/browser.ts')
   app.on('window-all-closed', () => {})
   onTestFinished(closeBrowsers)
   await new BrowserWindow({ show: false }).loadURL('data:text/html,ours')

@@ -1,5 +1,5 @@
 import { afterAll, afterEach } from 'vitest'
-import { closeBrowsers } from '#desktop/chromium/browser.ts'
+import { closeBrowsers } from '#desktop/chromium/browser/browser.ts'
 import { app, BrowserWindow } from '#desktop/index.ts'
 import type { LiveRoom } from './room.ts'
 import { startSite } from './site.ts'

@@ -14,13 +14,9 @@ import { join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import type { AppEvents } from '../desktop-shell.ts'
 import { findBrowser } from '../find-browser.mjs'
-import {
-  browserEvents,
-  browserFor,
-  closeBrowsers,
-  reportMissingScreen,
-  useTemporaryProfiles,
-} from './browser.ts'
+import { browserEvents, browserFor, closeBrowsers } from './browser/browser.ts'
+import { useTemporaryProfiles } from './browser/profile.ts'
+import { reportMissingScreen } from './browser/screen.ts'
 import { BrowserWindow, windowEvents } from './browser-window.ts'
 import { readProcessMetrics } from './page-process.ts'
 import { isPrevented } from './preventable.ts'

@@ -1,6 +1,6 @@
 import { EventEmitter } from 'node:events'
 import type { DebuggerEvents } from '../desktop-shell.ts'
-import type { DevTools } from './devtools.ts'
+import type { DevTools } from './browser/devtools.ts'
 
 /** The page's whole protocol, for whoever needs more of it than its window tells. */
 export class Debugger extends EventEmitter<DebuggerEvents> {

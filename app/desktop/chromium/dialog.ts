@@ -3,7 +3,7 @@ import { homedir } from 'node:os'
 import { basename, dirname, join, resolve } from 'node:path'
 import type { Answer, Question } from '#contracts/message-box.ts'
 import type { Dialog, MessageBoxOptions } from '../desktop-shell.ts'
-import { hasScreen } from './browser.ts'
+import { hasScreen } from './browser/screen.ts'
 import { BrowserWindow } from './browser-window.ts'
 
 const PAGE = join(import.meta.dirname, '../../../dist/shell/message-box.html')

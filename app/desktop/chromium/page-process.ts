@@ -2,7 +2,7 @@ import { execFile } from 'node:child_process'
 import { readFileSync } from 'node:fs'
 import { createTurns } from '#contracts/in-turn.ts'
 import type { ProcessMetric } from '../desktop-shell.ts'
-import type { Page } from './browser.ts'
+import type { Page } from './browser/page.ts'
 
 /** The part of a trace that says which process holds which frame. */
 interface TraceEvent {

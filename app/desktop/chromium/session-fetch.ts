@@ -1,4 +1,6 @@
-import { browserFor, hasScreen, type Page } from './browser.ts'
+import { browserFor } from './browser/browser.ts'
+import type { Page } from './browser/page.ts'
+import { hasScreen } from './browser/screen.ts'
 import { firstState, WindowFrame } from './window-frame.ts'
 
 /** Longer than whoever asks again and again leaves between two requests. */

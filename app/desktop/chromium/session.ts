@@ -1,5 +1,6 @@
 import type { Cookie, Session } from '../desktop-shell.ts'
-import { browserFor, hasProfile } from './browser.ts'
+import { browserFor } from './browser/browser.ts'
+import { hasProfile } from './browser/profile.ts'
 import { createSessionFetch } from './session-fetch.ts'
 
 /** Whether the browser would send the cookie there. A domain that begins with a dot has subdomains. */

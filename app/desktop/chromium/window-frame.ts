@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto'
 import { createTurns } from '#contracts/in-turn.ts'
 import type { WindowOptions } from '../desktop-shell.ts'
-import { hasScreen, OFF_SCREEN } from './browser.ts'
-import type { DevTools } from './devtools.ts'
+import type { DevTools } from './browser/devtools.ts'
+import { hasScreen, OFF_SCREEN } from './browser/screen.ts'
 import { leaveTaskbar } from './taskbar/index.ts'
 
 interface Bounds {

@@ -1,7 +1,7 @@
 import { createRequire } from 'node:module'
 import { setTimeout as wait } from 'node:timers/promises'
 import { promisify } from 'node:util'
-import { OFF_SCREEN } from '../browser.ts'
+import { OFF_SCREEN } from '../browser/screen.ts'
 
 /** The library brings no types. A callback that answers true has dealt with its error. */
 type Callback<Value> = (error: Error | null, value: Value) => boolean
