@@ -5,11 +5,12 @@ import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { LEGAL } from '#contracts/legal-copy.ts'
+import { findBrowser } from '#desktop/find-browser.mjs'
 import { accepted, answerWith, createUser, isShown, startDesktop } from '#test/desktop.ts'
 import { call } from '#test/http-call.ts'
 import { STREAMER_WITH_KEY } from '#test/live-room/join.ts'
 import { startLiveRoom } from '#test/live-room/room.ts'
-import { startProgram, stop } from '#test/programs.ts'
+import { type Program, startProgram, stop } from '#test/programs.ts'
 
 /** As the page's own buttons do, without waiting for the launch loader to leave them. */
 const closeWindow = (page: Page) => page.evaluate(() => window.desktopApi!.windowClose())
@@ -230,21 +231,42 @@ test('a dashboard that crashes comes back by itself', async () => {
 
 // Windows has no tool that names a program's children.
 const onUnix = test.skipIf(process.platform === 'win32')
+const browserOf = ({ child }: Program) =>
+  spawnSync('pgrep', ['-P', `${child.pid}`], { encoding: 'utf8' }).stdout.trim()
 
 onUnix('a browser that crashes twice in a row leaves the show running and comes back', async () => {
   const { port, dataRoot } = await createUser()
   const desktop = await startDesktop(dataRoot)
   await desktop.shown('dashboard')
-  const findBrowser = () =>
-    spawnSync('pgrep', ['-P', `${desktop.child.pid}`], { encoding: 'utf8' }).stdout.trim()
-
-  const first = findBrowser()
+  const first = browserOf(desktop)
   process.kill(Number(first), 'SIGKILL')
-  await expect.poll(findBrowser).not.toMatch(new RegExp(`^(${first})?$`))
-  process.kill(Number(findBrowser()), 'SIGKILL')
+  await expect.poll(() => browserOf(desktop)).not.toMatch(new RegExp(`^(${first})?$`))
+  process.kill(Number(browserOf(desktop)), 'SIGKILL')
   await expect.poll(desktop.log).toMatch(/(browser ended by itself.*){2}/s)
   expect(await call(port, '/chat-feed')).toMatchObject({ status: 200 })
   await expect.poll(desktop.log).toMatch(/(browser ended by itself.*){2}Overlay connected/s)
+})
+
+onUnix('a show outlasts the moment in which there is no browser', async () => {
+  const { port, dataRoot } = await createUser()
+  const program = join(dataRoot, 'a-browser')
+  const install = () =>
+    writeFileSync(program, `#!/bin/sh\nPATH='${process.env.PATH}' exec '${findBrowser()}' "$@"`, {
+      mode: 0o755,
+    })
+  install()
+  vi.stubEnv('ZINTRA_BROWSER', program)
+  vi.stubEnv('PATH', '')
+  const desktop = await startDesktop(dataRoot)
+  vi.unstubAllEnvs()
+  await desktop.shown('dashboard')
+
+  rmSync(program)
+  process.kill(Number(browserOf(desktop)), 'SIGKILL')
+  await expect.poll(desktop.log).toContain('browser ended by itself')
+  expect(await call(port, '/chat-feed')).toMatchObject({ status: 200 })
+  install()
+  await expect.poll(desktop.log).toMatch(/browser ended by itself.*Overlay connected/s)
 })
 
 // The first doesn't know our flags, and the second is no program.

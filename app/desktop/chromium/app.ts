@@ -57,6 +57,8 @@ class App extends EventEmitter<AppEvents> {
       this.#crashesInARow = how === 'crashed' ? 0 : this.#crashesInARow + 1
       this.#isWithoutBrowser = true
       const comeBack = () => {
+        // It may be away for a moment, as while it is updated.
+        if (!findBrowser()) return void setTimeout(comeBack, PAUSE_MS)
         this.#isWithoutBrowser = false
         // Whoever opens a window after a click in the dock does so now as well.
         this.emit('activate')
