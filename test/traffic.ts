@@ -25,7 +25,7 @@ function countTraffic(): void {
     constructor(address: string | URL, protocols?: string | string[]) {
       super(address, protocols)
       const welcomed = Promise.withResolvers<unknown>()
-      counted(welcomed.promise)
+      void counted(welcomed.promise)
       this.addEventListener('close', welcomed.resolve)
       this.addEventListener('message', ({ data }) => {
         // Socket.IO's word that the page will hear everything from now on.

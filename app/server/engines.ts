@@ -210,7 +210,7 @@ export function createEngines(world: World) {
     ...clock,
     onConnected() {
       tolerate('looking up the follower total', engagement.refreshFollowsBaseline)
-      spotify.prepareForStream()
+      void spotify.prepareForStream()
     },
     onStreamEnd() {
       analytics.end()
@@ -236,7 +236,7 @@ export function createEngines(world: World) {
   function start(): void {
     analytics.start()
     // Nobody waits for it: it never fails, and pages don't need it.
-    eventApi.start(readSettings().eventApi)
+    void eventApi.start(readSettings().eventApi)
     if (dataRoot) ttsEvents.configure(dataRoot)
     ttsEvents.record('start')
     spotify.startPolling()

@@ -31,5 +31,5 @@ try {
     app.quit()
   }
 } catch (error) {
-  failStart(error as Error)
+  void failStart(error as Error)
 }

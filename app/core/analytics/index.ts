@@ -87,7 +87,7 @@ export function createAnalytics({ readSettings, path, fetch, encodeThumbnail, ..
   function flushSoon(): void {
     if (isFlushWaiting || !tick) return
     isFlushWaiting = true
-    inTurn(() => {
+    void inTurn(() => {
       isFlushWaiting = false
       return flush()
     })

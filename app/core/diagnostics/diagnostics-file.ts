@@ -87,7 +87,7 @@ export function createDiagnosticsFile({ name, maxBytes, listKey, restore, save, 
     keepFlushing(beforeEach?: () => void): void {
       timer ??= setInterval(() => {
         beforeEach?.()
-        flush()
+        void flush()
       }, FLUSH_EVERY_MS).unref()
     },
 

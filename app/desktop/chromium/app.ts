@@ -153,7 +153,7 @@ class App extends EventEmitter<AppEvents> {
   }
 
   exit(code = 0): void {
-    closeBrowsers().then(() => process.exit(code))
+    void closeBrowsers().finally(() => process.exit(code))
   }
 }
 

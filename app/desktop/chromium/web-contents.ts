@@ -164,7 +164,7 @@ export class WebContents extends EventEmitter<PageEvents> {
     })
     devtools.on('Page.domContentEventFired', () => {
       if (!this.#hasDocument) return
-      if (this.#process) this.#process.found.then(() => this.emit('dom-ready'))
+      if (this.#process) void this.#process.found.then(() => this.emit('dom-ready'))
       else this.emit('dom-ready')
     })
     devtools.on('Page.loadEventFired', () => {

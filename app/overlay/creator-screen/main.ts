@@ -76,7 +76,7 @@ function hear(event: ScreenEvent): void {
   for (const { player } of intake.designsStartedBy(event, designs)) player.play(tokensOf(event))
 }
 
-load().then(() => {
+void load().then(() => {
   const socket = connect({ onResync: load })
   socket.on('creator-change', load)
   socket.on('engagement-state', ({ startedAt }) => intake.enterSession(startedAt))

@@ -121,7 +121,7 @@ export function startOverlay<
       onStatus: status => void (status === 'disconnected' && options.onOffline?.()),
     })
     socket.on('overlay-config-update', update => {
-      if (watched.some(name => name in update)) watcher.resync()
+      if (watched.some(name => name in update)) void watcher.resync()
     })
     if (state?.pushedAs) socket.on(state.pushedAs, () => stateRevision++)
     for (const [event, listener] of Object.entries(events)) socket.on(event as ServerEvent, listener)
@@ -137,7 +137,7 @@ export function startOverlay<
       apply()
     } else if (hasStarted && Object.hasOwn(messages, data?.type)) messages[data.type]?.(data)
   })
-  start()
+  void start()
 
   return { dismissPlacement: () => placement?.dismiss() }
 }

@@ -40,10 +40,10 @@ function hearWindow({ source, data }: MessageEvent): void {
 
 const socket = connect(isPreview ? {} : { onResync: () => loadInitial() })
 socket.on('overlay-config-update', update => {
-  if (update.socialsOverlay && !isCustomize) loadInitial()
+  if (update.socialsOverlay && !isCustomize) void loadInitial()
 })
 if (isPreview) {
   document.body.classList.add('preview-mode')
   addEventListener('message', hearWindow)
 } else socket.on('socials-test', () => loadInitial({ isTest: true }))
-loadInitial()
+void loadInitial()

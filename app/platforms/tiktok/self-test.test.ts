@@ -86,7 +86,7 @@ describe('a wait that runs out', () => {
   /** Lets the self-test's own limits of this length end as soon as `isStuck` holds. */
   function impatientWith(limitMs: number, isStuck: () => boolean): Partial<World> {
     const patched = (run: () => void, ms: number) => {
-      if (ms === limitMs) vi.waitUntil(isStuck).then(run)
+      if (ms === limitMs) vi.waitUntil(isStuck).then(run, run)
       return setTimeout(run, ms)
     }
     return { setTimeout: patched as typeof setTimeout }

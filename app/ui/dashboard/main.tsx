@@ -33,9 +33,9 @@ function buildDashboard(): Promise<unknown> {
   render(<Dashboard modules={modules} />, document.getElementById('dashboard')!)
   hangNewStickers()
   listenToServer(modules)
-  wakeAudio()
+  void wakeAudio()
   opened.subscribe(({ panel }) => {
-    if (navItems.some(item => item.panel === panel && item.reloadsSettings)) loadSettings(settingsHooks)
+    if (navItems.some(item => item.panel === panel && item.reloadsSettings)) void loadSettings(settingsHooks)
   })
   return loadSettings(settingsHooks)
 }
@@ -46,4 +46,4 @@ const built = waitForWindowLoadOrTimeout()
   .then(() => waitForPaintOrTimeout())
   .then(buildDashboard)
 const loaderShown = new Promise(resolve => setTimeout(resolve, LOADER_MS))
-Promise.all([built, loaderShown]).then(hideLaunchLoader)
+void Promise.all([built, loaderShown]).then(hideLaunchLoader)

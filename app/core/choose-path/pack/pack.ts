@@ -169,7 +169,7 @@ export function createPathPack(deps: PathPackDeps) {
     getPublicCatalog: (): PublicCatalog | null => readCurrent()?.catalog ?? null,
 
     startDownload(): PackStatus {
-      downloadPack()
+      void downloadPack()
       return getStatus()
     },
 

@@ -102,7 +102,7 @@ export function createSynthesisQueue(deps: SynthesisDeps) {
 
     add(message: TtsMessage): void {
       waiting.push(message)
-      processQueue()
+      void processQueue()
     },
 
     clearPendingTts(): void {

@@ -169,6 +169,6 @@ class Browser {
 
   /** The last window takes along a browser that has no session to keep; the next one starts another. */
   #forget(page: Page): void {
-    if (this.#pages.delete(page) && !this.#keepsSession && !this.#pages.size) this.close()
+    if (this.#pages.delete(page) && !this.#keepsSession && !this.#pages.size) void this.close()
   }
 }

@@ -41,7 +41,7 @@ export function createPage({ connection, browser, onGone }: Surroundings) {
     runInEveryFrame: source => runInEveryFrame(connection, devtools, source),
     close() {
       onGone(page)
-      admitted.promise.then(() => {
+      void admitted.promise.then(() => {
         browser.send('Target.closeTarget', { targetId: page.id })
       })
     },

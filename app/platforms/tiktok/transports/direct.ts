@@ -64,7 +64,7 @@ class DirectConnection extends Transport {
     })
     if (this.isClosed) return
     this.succeed()
-    this.#fetchGifts(client.roomId)
+    void this.#fetchGifts(client.roomId)
     this.#watchSilence(library, client, roomId)
   }
 

@@ -160,7 +160,7 @@ class PageConnection extends ReplayingTransport {
     }
     const { handoffTimeoutMs = HANDOFF_TIMEOUT_MS } = this.#options
     this.startTimer('handoff', handoffTimeoutMs, () => this.#abortHandoff())
-    this.#start(this.#incoming)
+    void this.#start(this.#incoming)
   }
 
   #hold(page: PageSource, messages: LiveMessage[]): void {

@@ -21,4 +21,4 @@ openCustomize({
   // Boost belongs to the Timer card, which may have changed it meanwhile.
   write: ({ multiplierEnabled, multiplierValue, ...timerOverlay }) => ({ timerOverlay }),
 })
-loadShortcutStatus()
+void loadShortcutStatus()

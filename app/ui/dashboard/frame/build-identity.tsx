@@ -5,8 +5,8 @@ import { desktop } from '../../shared/desktop-api.ts'
 const version = signal<string>()
 const build = signal<BuildInfo>()
 
-desktop?.getAppVersion().then(answer => (version.value = answer))
-desktop?.getBuildInfo().then(answer => (build.value = answer))
+void desktop?.getAppVersion().then(answer => (version.value = answer))
+void desktop?.getBuildInfo().then(answer => (build.value = answer))
 
 function formatBuildTimestamp(timestamp: string | null): string {
   const time = Date.parse(timestamp ?? '')

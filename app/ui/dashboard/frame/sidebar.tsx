@@ -15,7 +15,7 @@ const EXPANDED = 'zintra.sidebarExpanded'
 
 function openSupport(): void {
   if (isPlaceholder(WEB_SITE_URL)) toast('Zintra has no web site yet.', 'warning')
-  else openLink(`${WEB_SITE_URL}/support`)
+  else void openLink(`${WEB_SITE_URL}/support`)
 }
 
 export function Sidebar() {

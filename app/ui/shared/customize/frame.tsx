@@ -84,7 +84,7 @@ function CustomizeWindow<Draft>({ frame, editing, previewFrame }: WindowProps<Dr
   function tryAgain(): void {
     // What kept the settings away has probably left the preview empty too.
     attempt.value++
-    editing.load()
+    void editing.load()
   }
 
   function cancel(): void {
@@ -161,7 +161,7 @@ export function openCustomizeDraft<Draft>(frame: Frame<Draft> & DraftSource<Draf
   document.title = frame.texts?.documentTitle ?? usualTexts(frame.name).documentTitle
   render(<CustomizeWindow frame={frame} editing={editing} previewFrame={createRef()} />, document.body)
   window.customizeUnsaved = () => (editing.isEdited.value ? frame.name : undefined)
-  editing.load()
+  void editing.load()
 }
 
 interface SectionSource<Name extends SectionName> extends Partial<DraftSource<PageSettings[Name]>> {

@@ -62,7 +62,7 @@ export function useAnswer<Value>(load: () => Promise<Value>, question: unknown[]
 
   useEffect(() => {
     next.current = shown ? { load, question: asked } : undefined
-    askInTurn()
+    void askInTurn()
   }, [shown, round.value, asked])
   return { ...answer, isOutdated: answer.question !== asked }
 }

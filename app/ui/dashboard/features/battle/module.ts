@@ -6,7 +6,7 @@ import { BattleStatus, pollStatus, showIdle } from './status.tsx'
 
 function note(message: string, type?: LogType): void {
   addLog(message, type)
-  pollStatus()
+  void pollStatus()
 }
 
 export const battle: DashboardModule = {

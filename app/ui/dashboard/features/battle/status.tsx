@@ -30,7 +30,7 @@ export function BattleStatus() {
     const poll = () => document.hidden || pollStatus()
     const timer = setInterval(poll, POLL_MS)
     document.addEventListener('visibilitychange', poll)
-    poll()
+    void poll()
     return () => {
       clearInterval(timer)
       document.removeEventListener('visibilitychange', poll)

@@ -26,7 +26,7 @@ let isInSight = false
 export function takeState(state: ChoosePathState): void {
   round.value = state
   // A push names the pack's state, but not its progress or what went wrong.
-  if (state.pack.state !== pack.value.state) poll()
+  if (state.pack.state !== pack.value.state) void poll()
 }
 
 /** Nothing is pushed about a download, so the card keeps asking. */
@@ -52,5 +52,5 @@ export async function poll(): Promise<void> {
 /** Out of sight, only a download is followed. */
 export function setInSight(shown: boolean): void {
   isInSight = shown
-  if (shown) poll()
+  if (shown) void poll()
 }

@@ -57,7 +57,7 @@ export function CreatorPanel() {
     console.error('The builder could not be drawn:', error),
   )
   useEffect(() => {
-    if (shown) loadLibrary()
+    if (shown) void loadLibrary()
   }, [shown, visits])
 
   if (error) return <EmptyState state="failed" title="Creator builder failed to load" onRetry={drawAgain} />

@@ -8,6 +8,6 @@ export const creator: DashboardModule = {
   panels: { creator: CreatorPanel },
   settings: [{ flushAutosave: flushChanges }],
   onConnect() {
-    if (loading.value.state === 'failed') loadLibrary()
+    if (loading.value.state === 'failed') void loadLibrary()
   },
 }

@@ -17,7 +17,7 @@ const SEND_KEYS_HELP =
 
 function saveCompatibility(gameCompatibilityMode: boolean): void {
   const message = gameCompatibilityMode ? 'Game compatibility mode on' : 'Standard input mode on'
-  saveSwitch({ gameCompatibilityMode }, message)
+  void saveSwitch({ gameCompatibilityMode }, message)
 }
 
 export function OutputBar() {

@@ -15,7 +15,7 @@ export function AnnouncementBanner() {
   const [isDismissed, setDismissed] = useState(false)
   useEffect(() => {
     if (!inSight || isDismissed) return
-    desktop
+    void desktop
       ?.getAnnouncement()
       .then(answer => answer?.failed === false && setAnnouncement(answer.announcement))
   }, [inSight, isDismissed])

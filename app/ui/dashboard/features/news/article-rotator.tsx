@@ -18,7 +18,7 @@ export function ArticleRotator() {
   useEffect(() => {
     if (!inSight || articles.length === 1) return
     if (articles.length === 0) {
-      desktop?.getArticles().then(feed => feed?.length && setArticles(feed))
+      void desktop?.getArticles().then(feed => feed?.length && setArticles(feed))
       return
     }
     const timer = setInterval(() => setIndex(shown => (shown + 1) % articles.length), ROTATION_MS)

@@ -20,7 +20,7 @@ export function CommunityCard() {
   useEffect(() => {
     if (!shouldAsk) return
     const refresh = () => desktop?.getCommunity().then(setCommunity)
-    refresh()
+    void refresh()
     const timer = setInterval(refresh, REFRESH_MS)
     return () => clearInterval(timer)
   }, [shouldAsk])

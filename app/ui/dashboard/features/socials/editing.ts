@@ -68,7 +68,7 @@ const autosave = createDashboardAutosave({
 export function edit(change: Partial<Edited>, { immediate = true } = {}): void {
   if (!isReady.value) return
   edited.value = { ...edited.value, ...change }
-  autosave.edit(immediate)
+  void autosave.edit(immediate)
 }
 
 export function editAccount(platform: string, change: Partial<SocialAccount>): void {

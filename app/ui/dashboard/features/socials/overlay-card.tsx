@@ -24,7 +24,7 @@ const showAccounts = ({ preview, settings }: CardState): OwnTest => ({
   hint: 'Plays the reveal in the preview',
   run() {
     preview.tell({ type: 'demo-start' })
-    testOnShow()
+    void testOnShow()
     return settings.socialsOverlay.enabled
       ? { tone: 'is-good', text: 'Your accounts show in the preview.' }
       : turnOnFirst('Socials')

@@ -68,7 +68,7 @@ function commit(next: readonly SoundAlertRule[], immediate = true): Promise<void
 }
 
 export function changeRule(id: string, change: Partial<SoundAlertRule>, { immediate = true } = {}): void {
-  commit(
+  void commit(
     rules.value.map(rule => (rule.id === id ? { ...rule, ...change } : rule)),
     immediate,
   )
@@ -78,7 +78,7 @@ export function changeRule(id: string, change: Partial<SoundAlertRule>, { immedi
 export function saveRule(rule: SoundAlertRule): void {
   const { id, trigger, sound, limits } = rule
   if (rules.value.some(known => known.id === id)) changeRule(id, { trigger, sound, limits })
-  else commit([...rules.value, { ...rule, enabled: true }])
+  else void commit([...rules.value, { ...rule, enabled: true }])
 }
 
 /** Asked before an alert is begun: with one too many, no edit of the list could be saved. */
@@ -91,7 +91,7 @@ export function hasRoom(): boolean {
 export function copyRule(id: string): void {
   if (!hasRoom()) return
   const copyOf = (rule: SoundAlertRule) => ({ ...rule, id: newRuleId(rules.value), origin: null })
-  commit(rules.value.flatMap(rule => (rule.id === id ? [rule, copyOf(rule)] : rule)))
+  void commit(rules.value.flatMap(rule => (rule.id === id ? [rule, copyOf(rule)] : rule)))
 }
 
 export const deleteRules = (...ids: string[]) => commit(rules.value.filter(rule => !ids.includes(rule.id)))
@@ -121,7 +121,7 @@ async function saveImport(): Promise<boolean> {
   const imported = buildLegacyImport(before, art)
   if (imported.rules.length === 0) return false
   eventsToSave = imported.soundEvents
-  commit([...rules.value, ...imported.rules])
+  void commit([...rules.value, ...imported.rules])
   try {
     await autosave.flush()
   } catch (error) {

@@ -15,7 +15,7 @@ function ImportBanner() {
   if (labels.length === 0) return null
   function bringOver() {
     setBusy(true)
-    importLegacy().finally(() => setBusy(false))
+    void importLegacy().finally(() => setBusy(false))
   }
   return (
     <div id="sa-import">

@@ -43,7 +43,7 @@ export function UploadButton({ onFile, children }: UploadButtonProps) {
     input.value = ''
     if (!file) return
     setBusy(true)
-    onFile(file).finally(() => setBusy(false))
+    void onFile(file).finally(() => setBusy(false))
   }
 
   return (

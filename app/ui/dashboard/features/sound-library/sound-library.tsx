@@ -31,7 +31,7 @@ function SoundRow({ name, source, url, action, onAction }: SoundRowProps) {
   const [isBusy, setBusy] = useState(false)
   function act() {
     setBusy(true)
-    onAction().finally(() => setBusy(false))
+    void onAction().finally(() => setBusy(false))
   }
   return (
     <li>
@@ -78,7 +78,7 @@ function SearchSounds() {
   const [text, setText] = useState('')
   function submit(event: Event) {
     event.preventDefault()
-    search(text)
+    void search(text)
   }
   function clear() {
     setText('')

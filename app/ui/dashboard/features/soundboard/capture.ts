@@ -5,7 +5,7 @@ import { board, capture, selected } from './state.ts'
 
 export function beginCapture(): void {
   capture.value = {}
-  syncShortcuts()
+  void syncShortcuts()
 }
 
 export function endCapture(): void {

@@ -39,7 +39,7 @@ function commitPad(index: number, pad: SoundboardPad | null): void {
   putPad(index, pad)
   statuses.value = statuses.value.map((status, at) => (at === index ? undefined : status))
   preloadSounds()
-  autosave.edit(true)
+  void autosave.edit(true)
 }
 
 export function setSound(index: number, soundId: string | null): void {
@@ -56,12 +56,12 @@ export function adjustPad(index: number, change: Partial<Pick<SoundboardPad, 'la
   const pad = padAt(index)
   if (!pad) return
   putPad(index, { ...pad, ...change })
-  autosave.edit()
+  void autosave.edit()
 }
 
 export function setShortcutsEnabled(shortcutsEnabled: boolean): void {
   board.value = { ...board.value, shortcutsEnabled }
-  autosave.edit(true)
+  void autosave.edit(true)
 }
 
 export async function uploadToPad(index: number, file: File): Promise<void> {

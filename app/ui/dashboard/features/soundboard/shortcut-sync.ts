@@ -20,6 +20,6 @@ export function requestSync(): void {
   isQueued = true
   queueMicrotask(() => {
     isQueued = false
-    syncShortcuts()
+    void syncShortcuts()
   })
 }

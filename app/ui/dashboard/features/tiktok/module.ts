@@ -6,7 +6,7 @@ import { PlatformsCard } from './platforms-card.tsx'
 import { handlePlatformStatus, loadSetup } from './status.ts'
 import { usernameSettings } from './username.tsx'
 
-watchLogin()
+void watchLogin()
 
 export const tiktok: DashboardModule = {
   sections: [

@@ -41,7 +41,7 @@ export function selectedVoice(): string {
 /** For what is done with one click, and so needs no pause before it is saved. */
 export function editNow(change: Partial<TtsSettings>): void {
   tts.edit(change)
-  tts.save()
+  void tts.save()
 }
 
 async function loadLanguages(): Promise<void> {
@@ -65,7 +65,7 @@ async function loadVoices(language: string): Promise<boolean> {
 
 /** After something that decides whether a voice can speak, such as a new key. */
 export function refreshVoices(): void {
-  if (!pendingLanguage.value && voices.value.language) loadVoices(voices.value.language)
+  if (!pendingLanguage.value && voices.value.language) void loadVoices(voices.value.language)
 }
 
 export function changeLanguage(language: string): void {
@@ -89,7 +89,7 @@ export const settingsHooks: SettingsHooks = {
   applySettings(settings, load) {
     if (pendingLanguage.value) return
     tts.applySettings?.(settings, load)
-    if (languages.value === DEFAULT_LANGUAGES) loadLanguages()
-    if (voices.value.language !== tts.value.language) loadVoices(tts.value.language)
+    if (languages.value === DEFAULT_LANGUAGES) void loadLanguages()
+    if (voices.value.language !== tts.value.language) void loadVoices(tts.value.language)
   },
 }

@@ -51,7 +51,7 @@ export function VoiceTester() {
 
   useEffect(() => {
     if (!shown) return
-    refreshStatus()
+    void refreshStatus()
     const timer = setInterval(refreshStatus, STATUS_POLL_MS)
     return () => clearInterval(timer)
   }, [shown])

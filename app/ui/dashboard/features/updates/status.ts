@@ -21,7 +21,7 @@ const showFailure = () => show(statusAt('failed'))
 
 export function followUpdates(): (() => void) | undefined {
   const unsubscribe = desktop?.onUpdateStatus(show)
-  desktop?.updateRendererReady().then(show)
+  void desktop?.updateRendererReady().then(show)
   return unsubscribe
 }
 

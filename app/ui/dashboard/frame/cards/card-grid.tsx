@@ -21,7 +21,7 @@ export function CardGrid({ cards }: { cards: readonly OverlayCard[] }) {
   const isConnected = serverStatus.value === 'running'
   // Pushes tell of every save, but not of those made while the connection was lost, nor of an edited file.
   useEffect(() => {
-    if (shown) refreshSettings()
+    if (shown) void refreshSettings()
   }, [shown, visits, isConnected])
   return (
     <div class="overlay-grid">

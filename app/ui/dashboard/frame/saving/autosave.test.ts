@@ -29,7 +29,7 @@ function createPanel() {
 test('a run of edits is one write, 260 ms after the last', async () => {
   const { type, writes, panel } = createPanel()
   for (const text of ['a', 'ab', 'abc']) {
-    type(text)
+    void type(text)
     await vi.advanceTimersByTimeAsync(100)
   }
   await vi.advanceTimersByTimeAsync(159)
@@ -58,7 +58,7 @@ test('writes follow one another, and only the newest edit counts as accepted', a
 
 test('everybody who waits for an edit shares its one write', async () => {
   const { type, flush, writes, settle } = createPanel()
-  type('text')
+  void type('text')
   const waiting = [flush(), flush()]
   await settle()
   expect(writes).toHaveLength(1)
@@ -92,7 +92,7 @@ test('a panel that cannot say what to write fails its flush and writes nothing',
   panel.read.mockImplementation(() => {
     throw error
   })
-  type('text')
+  void type('text')
   await expect(flush()).rejects.toBe(error)
   expect(panel.failed.mock.calls).toEqual([[error]])
   expect(writes).toEqual([])
@@ -103,11 +103,11 @@ test('loaded settings replace what stands in a panel only while nobody has edite
   const untouched = await prepareForSettingsReload()
   expect([untouched, canHydrate(untouched), canHydrate(null)]).toEqual([0, true, false])
 
-  type('text')
+  void type('text')
   expect(canHydrate(untouched)).toBe(false)
   const overtaken = prepareForSettingsReload()
   await settle()
-  type('more text')
+  void type('more text')
   writes[0]!.succeed()
   await settle()
   writes[1]!.succeed()
@@ -115,7 +115,7 @@ test('loaded settings replace what stands in a panel only while nobody has edite
 
   expect([canHydrate(untouched), canHydrate(await prepareForSettingsReload())]).toEqual([false, true])
 
-  type('lost', true)
+  void type('lost', true)
   const failed = prepareForSettingsReload()
   await settle()
   writes[2]!.fail(new Error('Disk full'))

@@ -70,7 +70,7 @@ function bind<Value>(
     unsaved = laidOver(unsaved, change)
     current.value = laidOver(current.value, change) as Value
     isKnown.value = true
-    autosave.edit()
+    void autosave.edit()
   }
 
   return {

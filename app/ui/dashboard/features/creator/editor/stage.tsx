@@ -112,7 +112,7 @@ export function Canvas({ stack, phase, surface }: CanvasProps) {
     onDragOver: (event: DragEvent) => event.preventDefault(),
     onDrop(event: DragEvent) {
       event.preventDefault()
-      takePicture(event)
+      void takePicture(event)
     },
   }
 

@@ -56,7 +56,7 @@ export function Library({ currentId, onOpen }: LibraryProps) {
 
   function startNewWebhook() {
     const item = newWebhook()
-    webhookAttempt.attempt(
+    void webhookAttempt.attempt(
       () => saveOverlayRecord(item).then(() => onOpen(item.id)),
       'Zintra could not save that webhook right now.',
     )

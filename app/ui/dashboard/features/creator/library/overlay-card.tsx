@@ -17,7 +17,7 @@ import { UrlRow } from './url-row.tsx'
 function DeleteConfirmDialog({ item, onClose }: { item: CreatorItem; onClose(): void }) {
   function confirm() {
     onClose()
-    deleteOverlay(item.id)
+    void deleteOverlay(item.id)
   }
   const buttons = (
     <>

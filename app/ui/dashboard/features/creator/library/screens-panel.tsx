@@ -19,7 +19,7 @@ function ScreenCard({ screen, onDeleted }: { screen: ScreenWithUrl; onDeleted():
       action: 'Delete Screen',
       danger: true,
     })
-    if (isSure) attempt(() => deleteScreen(screen.id).then(onDeleted))
+    if (isSure) void attempt(() => deleteScreen(screen.id).then(onDeleted))
   }
 
   return (

@@ -75,7 +75,7 @@ export const renameOverlay = (id: string, name: string) => patchSavedItem(id, { 
 
 /** Settles once nothing is under way, and rejects if a change is still not stored. */
 export async function flushChanges(): Promise<void> {
-  for (const id of pending.value.keys()) patchSavedItem(id)
+  for (const id of pending.value.keys()) void patchSavedItem(id)
   await inTurn(async () => {
     if (pending.value.size > 0) throw new Error('A change in Zintra Create is not saved.')
   })

@@ -74,7 +74,7 @@ export function WebhookEditor({ item, onBack }: { item: WebhookItem; onBack(): v
 
   function changeTrigger(next: CreatorTrigger) {
     setDraft(next)
-    if (isStorable(next)) patchSavedItem(item.id, { savedAt: Date.now(), trigger: next })
+    if (isStorable(next)) void patchSavedItem(item.id, { savedAt: Date.now(), trigger: next })
   }
 
   function typeUrl(text: string) {
@@ -87,7 +87,7 @@ export function WebhookEditor({ item, onBack }: { item: WebhookItem; onBack(): v
     const address = url.trim()
     setUrl(address)
     setIsTyping(false)
-    if (!webhookUrlProblem(address)) patchSavedItem(item.id, { savedAt: Date.now(), url: address })
+    if (!webhookUrlProblem(address)) void patchSavedItem(item.id, { savedAt: Date.now(), url: address })
   }
 
   async function leave() {

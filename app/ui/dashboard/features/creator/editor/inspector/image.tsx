@@ -45,7 +45,7 @@ function PictureUpload({ layer, updateDeep }: SectionProps) {
   }
 
   function choose({ currentTarget: input }: TargetedEvent<HTMLInputElement>) {
-    uploadMedia(input.files?.[0])
+    void uploadMedia(input.files?.[0])
     // Or the same file could not be chosen twice.
     input.value = ''
   }
@@ -60,7 +60,7 @@ function PictureUpload({ layer, updateDeep }: SectionProps) {
     onDrop(event: DragEvent) {
       event.preventDefault()
       setDropTarget(false)
-      uploadMedia(event.dataTransfer?.files[0])
+      void uploadMedia(event.dataTransfer?.files[0])
     },
   }
 

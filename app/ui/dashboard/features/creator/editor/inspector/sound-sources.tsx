@@ -120,7 +120,7 @@ export function SearchSounds({ onPreview, onAdded }: SourceProps) {
 
   function submit(event: Event) {
     event.preventDefault()
-    search()
+    void search()
   }
 
   function results() {
