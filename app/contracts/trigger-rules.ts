@@ -1,7 +1,7 @@
 import { aliasReader, compactText } from './aliases.ts'
 import { hasBlockedKey } from './blocked-keys.ts'
 import { withPlainPrefix } from './command-text.ts'
-import { clamp, isRecord, type JsonRecord, readNumber } from './settings/values.ts'
+import { clamp, isRecord, type JsonRecord, readInteger, readNumber } from './settings/values.ts'
 
 /**
  * When something responds to the live stream, and to whom. The timer, alerts, webhooks and keystroke interactions
@@ -99,11 +99,6 @@ function atLeastOne(value: unknown): number {
   return Math.max(1, Math.floor(readNumber(value) ?? 1))
 }
 
-function wholeNumber(value: unknown): number | undefined {
-  const number = typeof value === 'boolean' ? undefined : readNumber(value)
-  return Number.isSafeInteger(number) ? number : undefined
-}
-
 type Parameters = Partial<TriggerRule> | TriggerRefusal
 
 function coinRange(input: JsonRecord): Parameters {
@@ -112,8 +107,8 @@ function coinRange(input: JsonRecord): Parameters {
   if (coinThreshold <= 0) return 'missing-coin-threshold'
   const highest = input.maxCoinThreshold ?? ''
   if (highest === '') return { coinThreshold, maxCoinThreshold: null }
-  const min = wholeNumber(lowest)
-  const max = wholeNumber(highest)
+  const min = readInteger(lowest)
+  const max = readInteger(highest)
   if (min === undefined || max === undefined || max < min) return 'invalid-coin-range'
   return { coinThreshold: min, maxCoinThreshold: max }
 }

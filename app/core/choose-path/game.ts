@@ -54,7 +54,7 @@ export type Voter = Pick<ViewerRecord, 'platform' | 'id' | 'canonicalUsername' |
 
 const ignored = <const Reason>(reason: Reason) => ({ status: 'ignored', reason }) as const
 
-function viewerKey({ platform, id, canonicalUsername, username }: Voter): string | undefined {
+function voterKey({ platform, id, canonicalUsername, username }: Voter): string | undefined {
   const name = (id || canonicalUsername || username).trim().toLowerCase()
   return name ? `${platform}:${name}` : undefined
 }
@@ -172,7 +172,7 @@ export function createChoosePath(deps: ChoosePathDeps) {
 
   function vote(side: PathSide, viewer: Voter) {
     if (round.phase !== 'countdown') return ignored('not-voting')
-    const key = viewerKey(viewer)
+    const key = voterKey(viewer)
     if (!key) return ignored('unknown-viewer')
     const previous = votes.get(key)
     if (previous === side) return ignored('duplicate')

@@ -35,7 +35,7 @@ export interface TtsEventRecord {
 
 export type TtsEventLog = ReturnType<typeof createTtsEvents>
 
-function wholeNumber(value: unknown, max: number): number | null {
+function clampedOrNull(value: unknown, max: number): number | null {
   if (typeof value !== 'number' || !Number.isFinite(value)) return null
   return Math.min(max, Math.max(0, Math.round(value)))
 }
@@ -45,12 +45,12 @@ function readRecord(value: unknown): TtsEventRecord | null {
   const event = choice(value.event, EVENTS, null)
   if (!event) return null
   return {
-    at: wholeNumber(value.at, LAST_DATE_MS) ?? 0,
+    at: clampedOrNull(value.at, LAST_DATE_MS) ?? 0,
     event,
     engine: choice(value.engine, ENGINES, null),
     reason: choice(value.reason, REASONS, null),
-    ms: wholeNumber(value.ms, HOUR_MS),
-    status: wholeNumber(value.status, 599),
+    ms: clampedOrNull(value.ms, HOUR_MS),
+    status: clampedOrNull(value.status, 599),
   }
 }
 

@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord, textOf } from '#contracts/settings/values.ts'
+import { type JsonRecord, recordOf, textOf } from '#contracts/settings/values.ts'
 import type { Clock } from '../clock.ts'
 import { readText } from '../read-up-to.ts'
 
@@ -34,8 +34,6 @@ export interface Answer {
   /** Empty where the text is no JSON: errors and the player's answers may be plain text. */
   body: JsonRecord
 }
-
-export const recordOf = (value: unknown): JsonRecord => (isRecord(value) ? value : {})
 
 function parseBody(text: string): JsonRecord {
   try {

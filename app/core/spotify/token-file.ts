@@ -1,8 +1,7 @@
 import { rmSync } from 'node:fs'
-import { textOf } from '#contracts/settings/values.ts'
+import { recordOf, textOf } from '#contracts/settings/values.ts'
 import { createStateFile } from '../files/state-file.ts'
 import type { ProtectedStorage } from '../settings/protected-storage.ts'
-import { recordOf } from './link.ts'
 
 export interface Tokens {
   /** Tokens are renewed under the id that they were given to, whatever the settings say by now. */

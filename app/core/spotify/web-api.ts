@@ -1,6 +1,6 @@
-import { type JsonRecord, textOf } from '#contracts/settings/values.ts'
+import { type JsonRecord, recordOf, textOf } from '#contracts/settings/values.ts'
 import type { Account } from './account.ts'
-import { type Answer, failure, type Link, type Outcome, type Problem, recordOf } from './link.ts'
+import { type Answer, failure, type Link, type Outcome, type Problem } from './link.ts'
 
 export interface Track {
   uri: string

@@ -2,7 +2,7 @@ import { createRecentKeys } from '#contracts/recent-keys.ts'
 import { matchesEvent, matchesWho } from '#contracts/trigger-matcher.ts'
 import type { TriggerRule } from '#contracts/trigger-rules.ts'
 import type { Design } from './design.ts'
-import { type ScreenEvent, viewerKey } from './screen-event.ts'
+import { actorKey, type ScreenEvent } from './screen-event.ts'
 
 /** The second copy of an event follows the first at once. */
 const MAX_SEEN_EVENTS = 2000
@@ -25,7 +25,7 @@ export function createIntake(monotonicNow: () => number) {
 
   function passesCooldown(id: string, { cooldownSeconds }: TriggerRule, event: ScreenEvent): boolean {
     if (event.payload.__testBypassCooldown) return true
-    const key = `${id}:${viewerKey(event)}`
+    const key = `${id}:${actorKey(event)}`
     if ((cooldowns.get(key) ?? 0) > monotonicNow()) return false
     cooldowns.delete(key)
     cooldowns.set(key, monotonicNow() + cooldownSeconds * 1000)
@@ -40,7 +40,7 @@ export function createIntake(monotonicNow: () => number) {
       return designs.filter(({ id, rule, waitsForStreak }) => {
         if (!rule || !matchesEvent(rule, event, { requireFinalGift: waitsForStreak })) return false
         if (!matchesWho(rule, event)) return false
-        if (rule.event === 'first' && !seenViewers.add(viewerKey(event))) return false
+        if (rule.event === 'first' && !seenViewers.add(actorKey(event))) return false
         return passesCooldown(id, rule, event)
       })
     },

@@ -21,7 +21,7 @@ export interface ScreenEvent {
 }
 
 /** Empty for an event that is nobody's. */
-export function viewerKey({ payload: { user } }: ScreenEvent): string {
+export function actorKey({ payload: { user } }: ScreenEvent): string {
   const identity = user?.id || user?.username
   return identity ? `${user.platform}:${identity}` : ''
 }

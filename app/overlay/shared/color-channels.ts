@@ -7,8 +7,8 @@ export function channelsOf(color: string): Channels | undefined {
   return [value >> 16, (value >> 8) & 255, value & 255]
 }
 
-/** Text in such a colour wants a light edge. */
-export function isDark(color: string): boolean {
+/** Text in such a colour wants a light edge. Black has a brightness of 0, white one of 255. */
+export function isDark(color: string, below = 100): boolean {
   const [red, green, blue] = channelsOf(color) ?? [255, 255, 255]
-  return 0.3 * red + 0.6 * green + 0.1 * blue < 100
+  return 0.3 * red + 0.6 * green + 0.1 * blue < below
 }

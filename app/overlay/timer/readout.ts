@@ -1,26 +1,20 @@
 import { resolveFont } from '#contracts/fonts.ts'
 import type { TimerOverlaySettings } from '#contracts/settings/timer-overlay.ts'
+import { isDark } from '../shared/color-channels.ts'
+import { rowChannels } from '../shared/colors.ts'
 import { element } from '../shared/element.ts'
 
 const HIDE_GRACE_MS = 5000
 const FADE_MS = 500
 const JUMP_MS = 500
+/** Plain red, at 76, is still bright in figures this large. */
+const DARK_BELOW = 70
 
 function formatTime(seconds: number): string {
   const hours = Math.floor(seconds / 3600)
   const fields = [Math.floor(seconds / 60) % 60, Math.floor(seconds) % 60]
   if (hours > 0) fields.unshift(hours)
   return fields.map(field => String(field).padStart(2, '0')).join(':')
-}
-
-function channelsOf(color: string): [red: number, green: number, blue: number] {
-  const channel = (at: number) => Number.parseInt(color.slice(at, at + 2), 16)
-  return [channel(1), channel(3), channel(5)]
-}
-
-function isDark(color: string): boolean {
-  const [red, green, blue] = channelsOf(color)
-  return 0.3 * red + 0.59 * green + 0.11 * blue < 70
 }
 
 /** The figures in the middle of the page. They shrink where the source is too small for them. */
@@ -61,10 +55,10 @@ export function createReadout() {
         lineHeight: String(1 + look.lineSpacing / 100),
         letterSpacing: `${look.letterSpacing}px`,
         color: look.textColor,
-        backgroundColor: `rgb(${channelsOf(look.bgColor).join(' ')} / ${look.bgOpacity})`,
+        backgroundColor: `rgb(${rowChannels(look.bgColor)} / ${look.bgOpacity})`,
       })
       root.style.setProperty('--spacing', `${look.letterSpacing}px`)
-      root.style.setProperty('--edge', isDark(look.textColor) ? 'white' : 'var(--z-night)')
+      root.style.setProperty('--edge', isDark(look.textColor, DARK_BELOW) ? 'white' : 'var(--z-night)')
       root.classList.toggle('outlined', look.bgOpacity < 0.8)
     },
 

@@ -1,7 +1,6 @@
 import type { Request, Response, Router } from 'express'
 import { type AnswerOf, type ParamOf, Refusal, type Route, splitRoute } from '#contracts/api.ts'
 import { isValidationError } from '#contracts/settings/validation-error.ts'
-import { type JsonRecord, recordOf } from '#contracts/settings/values.ts'
 import { readJsonBody } from './json-body.ts'
 
 /** Anybody on this machine may call, so the input is not what the contract promises until the route has read it. */
@@ -29,9 +28,4 @@ export function answer<Name extends Route>(router: Router, route: Name, handler:
       response.status(refusal.status).json({ error: refusal.message, ...refusal.fields })
     }
   })
-}
-
-/** The fields of a body, each still to be checked. Anything but an object has none. */
-export function fieldsOf(body: unknown): JsonRecord {
-  return recordOf(body)
 }

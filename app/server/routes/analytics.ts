@@ -11,9 +11,10 @@ import {
   SUPPORTER_SORTS,
 } from '#contracts/features/analytics.ts'
 import type { JsonRecord } from '#contracts/settings/values.ts'
+import { recordOf } from '#contracts/settings/values.ts'
 import { StorageError } from '#core/analytics/store/thread.ts'
 import type { Engines } from '../engines.ts'
-import { answer, fieldsOf } from '../http/answer.ts'
+import { answer } from '../http/answer.ts'
 import { refuseForeignSites } from '../http/caller-guard.ts'
 import { isLocalRequest } from '../http/local-request.ts'
 
@@ -29,7 +30,7 @@ function oneOf<const Value>(
   return value
 }
 
-function wholeNumber(name: string, given: unknown, min: number, max: number): number {
+function requireInteger(name: string, given: unknown, min: number, max: number): number {
   const value = typeof given === 'string' && /^\d+$/.test(given) ? Number(given) : given
   if (typeof value === 'number' && Number.isInteger(value) && value >= min && value <= max) return value
   throw new Refusal(400, `${name} must be a whole number from ${min} to ${max}`)
@@ -38,8 +39,8 @@ function wholeNumber(name: string, given: unknown, min: number, max: number): nu
 const readDays = (query: JsonRecord) => oneOf(query, 'days', PERIODS, DEFAULT_PERIOD)
 
 const readPaging = ({ offset = 0, limit = 50 }: JsonRecord): Paging => ({
-  offset: wholeNumber('offset', offset, 0, Number.MAX_SAFE_INTEGER),
-  limit: wholeNumber('limit', limit, 1, 100),
+  offset: requireInteger('offset', offset, 0, Number.MAX_SAFE_INTEGER),
+  limit: requireInteger('limit', limit, 1, 100),
 })
 
 function found<Thing>(thing: Thing | null | false): Thing {
@@ -73,7 +74,7 @@ export function createAnalyticsRouter({
   )
 
   answer(router, 'GET /analytics/streams/:id', async (_query, { params }) =>
-    found(await analytics.read('stream', wholeNumber('id', params.id, 0, Number.MAX_SAFE_INTEGER))),
+    found(await analytics.read('stream', requireInteger('id', params.id, 0, Number.MAX_SAFE_INTEGER))),
   )
 
   answer(router, 'GET /analytics/supporters', query => {
@@ -103,7 +104,7 @@ export function createAnalyticsRouter({
   })
 
   answer(router, 'POST /analytics/preferences', body => {
-    const retentionDays = wholeNumber('retentionDays', fieldsOf(body).retentionDays, 30, 365)
+    const retentionDays = requireInteger('retentionDays', recordOf(body).retentionDays, 30, 365)
     settings.updateSettings({ analytics: { retentionDays } })
     analytics.configure()
     return analytics.getStatus()

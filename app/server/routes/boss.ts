@@ -1,9 +1,9 @@
 import { Router } from 'express'
 import { Refusal } from '#contracts/api.ts'
 import { type BossPublicState, type BossResult, LOCAL_BOSS_COMMANDS } from '#contracts/features/boss.ts'
-import { textOf } from '#contracts/settings/values.ts'
+import { recordOf, textOf } from '#contracts/settings/values.ts'
 import type { Engines } from '../engines.ts'
-import { answer, fieldsOf } from '../http/answer.ts'
+import { answer } from '../http/answer.ts'
 
 export function createBossRouter({ boss, routing }: Pick<Engines, 'boss' | 'routing'>): Router {
   const router = Router()
@@ -18,7 +18,7 @@ export function createBossRouter({ boss, routing }: Pick<Engines, 'boss' | 'rout
   answer(router, 'POST /boss/test-gift', () => runTest(boss.runTestGift))
 
   answer(router, 'POST /boss/command', body => {
-    const text = textOf(fieldsOf(body).command).trim().toLowerCase()
+    const text = textOf(recordOf(body).command).trim().toLowerCase()
     const command = LOCAL_BOSS_COMMANDS.find(known => known === text)
     if (!command) throw new Refusal(400, 'Unknown command', { status: 'error', reason: 'invalid-command' })
     try {

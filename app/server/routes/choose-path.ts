@@ -1,9 +1,10 @@
 import { Router } from 'express'
 import { Refusal } from '#contracts/api.ts'
 import { PATH_ASSETS } from '#contracts/features/choose-path.ts'
+import { recordOf } from '#contracts/settings/values.ts'
 import { isBackendConfigured } from '#core/backend-fetch.ts'
 import type { Engines } from '../engines.ts'
-import { answer, fieldsOf } from '../http/answer.ts'
+import { answer } from '../http/answer.ts'
 
 function readRoundId(value: unknown): string {
   const roundId = typeof value === 'string' ? value.trim() : ''
@@ -24,7 +25,7 @@ export function createChoosePathRouter({ choosePath, pathPack }: Pick<Engines, '
   })
 
   answer(router, 'POST /choose-your-path/complete', body =>
-    choosePath.complete(readRoundId(fieldsOf(body).roundId)),
+    choosePath.complete(readRoundId(recordOf(body).roundId)),
   )
 
   answer(router, 'GET /choose-your-path/pack/status', () => ({

@@ -1,7 +1,8 @@
 import { type Request, Router } from 'express'
 import { Refusal } from '#contracts/api.ts'
+import { recordOf } from '#contracts/settings/values.ts'
 import type { Engines } from '../engines.ts'
-import { answer, fieldsOf } from '../http/answer.ts'
+import { answer } from '../http/answer.ts'
 import { isLocalRequest } from '../http/local-request.ts'
 
 /** By the header alone, so that a reset needs no body. */
@@ -9,7 +10,7 @@ function inJson<Answer>(change: (fields: Record<string, unknown>) => Answer) {
   return (body: unknown, request: Pick<Request, 'headers'>): Answer => {
     const isJson = /^application\/json\s*(;|$)/i.test(request.headers['content-type'] ?? '')
     if (!isJson) throw new Refusal(415, 'JSON required')
-    return change(fieldsOf(body))
+    return change(recordOf(body))
   }
 }
 

@@ -1,8 +1,9 @@
 import { Router } from 'express'
 import { Refusal } from '#contracts/api.ts'
+import { recordOf } from '#contracts/settings/values.ts'
 import { messageOf } from '#core/message-of.ts'
 import type { Engines } from '../engines.ts'
-import { answer, fieldsOf } from '../http/answer.ts'
+import { answer } from '../http/answer.ts'
 
 export type EngagementRouteDeps = Pick<
   Engines,
@@ -18,7 +19,7 @@ export function createEngagementRouter(deps: EngagementRouteDeps): Router {
   answer(router, 'POST /engagement/test/:type', (body, request) => {
     const { type } = request.params
     try {
-      const payload = engagement.testEvent(type, fieldsOf(body))
+      const payload = engagement.testEvent(type, recordOf(body))
       // Speech has its own rules for what it reads aloud; everything else answers to any test.
       const status = type === 'tts' && !payload ? 'ignored' : 'ok'
       const problem = payload && 'voice' in payload ? voices.findProblem(payload.voice) : undefined
@@ -32,7 +33,7 @@ export function createEngagementRouter(deps: EngagementRouteDeps): Router {
     const { type } = request.params
     try {
       const before = timer.getState()
-      const simulation = routing.simulateEvent(type, fieldsOf(body))
+      const simulation = routing.simulateEvent(type, recordOf(body))
       const { running, remainingMs } = timer.getState()
       const changedSeconds = Math.round((remainingMs - before.remainingMs) / 100) / 10
       return { status: 'ok', type, ...simulation, timer: { running, changedSeconds } }

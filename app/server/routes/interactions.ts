@@ -1,8 +1,8 @@
 import { Router } from 'express'
 import { Refusal } from '#contracts/api.ts'
-import { readInteger, textOf } from '#contracts/settings/values.ts'
+import { readInteger, recordOf, textOf } from '#contracts/settings/values.ts'
 import type { Engines } from '../engines.ts'
-import { answer, fieldsOf } from '../http/answer.ts'
+import { answer } from '../http/answer.ts'
 import { isLocalRequest } from '../http/local-request.ts'
 
 function safeInteractionId(value: unknown): string | undefined {
@@ -39,7 +39,7 @@ export function createInteractionsRouter({
   })
 
   answer(router, 'POST /stream-interactions/output', body => {
-    const { armed, requestVersion } = fieldsOf(body)
+    const { armed, requestVersion } = recordOf(body)
     if (typeof armed !== 'boolean') throw new Refusal(400, 'Armed state must be true or false')
     const version = readInteger(requestVersion) ?? 0
     if (version < 1) throw new Refusal(400, 'Output request version is required')
@@ -65,7 +65,7 @@ export function createInteractionsRouter({
 
   async function press(id: string | undefined, body: unknown) {
     try {
-      const { delayMs } = fieldsOf(body)
+      const { delayMs } = recordOf(body)
       return { status: 'ok', ...(await interactions.executeTestInteraction(id, { delayMs })) } as const
     } catch (error) {
       if ((error as Error).message === 'send-keys-off') throw new Refusal(409, 'Turn on Send keys first.')
@@ -73,10 +73,10 @@ export function createInteractionsRouter({
     }
   }
 
-  answer(router, 'POST /stream-interactions/test', body => show(safeInteractionId(fieldsOf(body).id)))
+  answer(router, 'POST /stream-interactions/test', body => show(safeInteractionId(recordOf(body).id)))
   answer(router, 'POST /stream-interactions/test/:id', (_body, { params }) => show(idInPath(params.id)))
   answer(router, 'POST /stream-interactions/execute-test', body =>
-    press(safeInteractionId(fieldsOf(body).id), body),
+    press(safeInteractionId(recordOf(body).id), body),
   )
   answer(router, 'POST /stream-interactions/execute-test/:id', (body, { params }) =>
     press(idInPath(params.id), body),

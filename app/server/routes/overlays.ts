@@ -1,8 +1,9 @@
 import type { Router } from 'express'
 import { Refusal } from '#contracts/api.ts'
 import { PLACEMENT_OVERLAY_IDS, type PlacementOverlayId } from '#contracts/features/placement.ts'
+import { recordOf } from '#contracts/settings/values.ts'
 import type { Engines } from '../engines.ts'
-import { answer, fieldsOf } from '../http/answer.ts'
+import { answer } from '../http/answer.ts'
 import { createOverlayPagesRouter } from '../http/overlay-pages.ts'
 
 function readOverlayId(value: unknown): PlacementOverlayId {
@@ -19,7 +20,7 @@ export function createOverlaysRouter({
   const router = createOverlayPagesRouter()
 
   answer(router, 'POST /overlays/placement-test', body => {
-    const overlayId = readOverlayId(fieldsOf(body).overlayId)
+    const overlayId = readOverlayId(recordOf(body).overlayId)
     const durationMs = placement.start(overlayId)
     broadcast('overlay-placement-test', { overlayId, durationMs })
     return { status: 'ok', overlayId, durationMs }

@@ -1,9 +1,9 @@
 import { Router } from 'express'
 import { Refusal } from '#contracts/api.ts'
 import { MAX_START_SECONDS, SIMULATE_TYPES } from '#contracts/features/timer.ts'
-import { clamp, textOf } from '#contracts/settings/values.ts'
+import { clamp, recordOf, textOf } from '#contracts/settings/values.ts'
 import type { Engines } from '../engines.ts'
-import { answer, fieldsOf } from '../http/answer.ts'
+import { answer } from '../http/answer.ts'
 import { localOnly } from '../http/refusals.ts'
 
 export function createTimerRouter({ timer }: Pick<Engines, 'timer'>): Router {
@@ -18,17 +18,17 @@ export function createTimerRouter({ timer }: Pick<Engines, 'timer'>): Router {
   }
 
   answer(router, 'POST /timer/add', body => {
-    const seconds = clamp(fieldsOf(body).seconds, -MAX_START_SECONDS, MAX_START_SECONDS, 0)
+    const seconds = clamp(recordOf(body).seconds, -MAX_START_SECONDS, MAX_START_SECONDS, 0)
     return { status: 'ok', state: timer.addTime(seconds) }
   })
 
   answer(router, 'POST /timer/set-start', body => {
-    const seconds = Math.floor(clamp(fieldsOf(body).seconds, 0, MAX_START_SECONDS))
+    const seconds = Math.floor(clamp(recordOf(body).seconds, 0, MAX_START_SECONDS))
     return { status: 'ok', state: timer.setStart(seconds) }
   })
 
   answer(router, 'POST /timer/simulate', body => {
-    const fields = fieldsOf(body)
+    const fields = recordOf(body)
     const type = SIMULATE_TYPES.find(known => known === fields.type)
     if (!type) throw new Refusal(400, 'Unknown event', { status: 'error' })
     const outcome = timer.simulate({

@@ -2,9 +2,9 @@ import express, { Router } from 'express'
 import { Refusal } from '#contracts/api.ts'
 import { TEST_TEXT_LIMIT } from '#contracts/features/tts.ts'
 import { normalizeTtsSettings } from '#contracts/settings/tts.ts'
-import { isRecord, textOf } from '#contracts/settings/values.ts'
+import { isRecord, recordOf, textOf } from '#contracts/settings/values.ts'
 import type { Engines } from '../engines.ts'
-import { answer, fieldsOf } from '../http/answer.ts'
+import { answer } from '../http/answer.ts'
 
 const readSmallBody = express.json({ limit: '24kb' })
 
@@ -28,7 +28,7 @@ export function createTtsRouter(deps: Pick<Engines, 'broadcast' | 'settings' | '
   }))
 
   router.post('/api/tts/test', readSmallBody, async (request, response) => {
-    const body = fieldsOf(request.body)
+    const body = recordOf(request.body)
     const text = textOf(body.text).trim().slice(0, TEST_TEXT_LIMIT)
     if (!text) return response.status(400).json({ error: 'Text is required' })
     const voice = textOf(body.voice) || voices.getDefaultVoice().id

@@ -1,7 +1,7 @@
 import express, { type RequestHandler } from 'express'
 import { Refusal } from '#contracts/api.ts'
+import { recordOf } from '#contracts/settings/values.ts'
 import { safeId } from '#core/creator/validate.ts'
-import { fieldsOf } from '../../http/answer.ts'
 import { orRefuse } from '../../http/refusals.ts'
 
 /** A body that is too large or no JSON gets the route's own sentence. */
@@ -13,7 +13,7 @@ export function readJsonUpTo(limit: string, invalid: string): RequestHandler {
 
 /** Undefined unless the body holds this member and no other. */
 export function onlyMember(body: unknown, name: string): unknown {
-  const fields = fieldsOf(body)
+  const fields = recordOf(body)
   return Object.keys(fields).length === 1 ? fields[name] : undefined
 }
 

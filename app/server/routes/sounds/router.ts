@@ -3,6 +3,7 @@ import express, { Router } from 'express'
 import { compactText } from '#contracts/aliases.ts'
 import { Refusal } from '#contracts/api.ts'
 import { MIN_SEARCH_LENGTH, type StoredSound } from '#contracts/features/sound-library.ts'
+import { recordOf } from '#contracts/settings/values.ts'
 import {
   ADPCM_NOT_PLAYED,
   ALLOWED_EXTENSIONS,
@@ -19,7 +20,7 @@ import { absolutePathFromLocalPath } from '#core/sounds/library.ts'
 import { FALLBACK_NAME, validateMyinstantsAudioUrl } from '#core/sounds/myinstants-page.ts'
 import { capName } from '#core/sounds/sound-name.ts'
 import type { Engines } from '../../engines.ts'
-import { answer, fieldsOf } from '../../http/answer.ts'
+import { answer } from '../../http/answer.ts'
 import { answerRefusal, localOnly, orRefuse } from '../../http/refusals.ts'
 import { readUpload, readUploadBody, sendStoredFile } from '../../http/upload.ts'
 
@@ -85,7 +86,7 @@ export function createSoundsRouter({
 
   router.post('/sounds/myinstants/apply', express.json({ limit: '16kb' }))
   answer(router, 'POST /sounds/myinstants/apply', async body => {
-    const { mp3Url, name } = fieldsOf(body)
+    const { mp3Url, name } = recordOf(body)
     const address = typeof mp3Url === 'string' && validateMyinstantsAudioUrl(mp3Url)
     if (!address) throw new Refusal(400, 'Invalid Myinstants audio URL.')
     const sound = await orRefuse(new Refusal(400, 'Could not save that sound.'), async () => {

@@ -6,7 +6,7 @@ import { tiktokHandle } from '#contracts/tiktok-handle.ts'
 import type { ActivityLog, LogSubject } from './activity-log.ts'
 import { createCooldowns } from './cooldowns.ts'
 import { isWithin, pickGiftRule } from './gift-rules.ts'
-import { viewerKey } from './names.ts'
+import { comparableId } from './names.ts'
 import type { SoundQueue, SoundQueueJob } from './queue.ts'
 import { createRepeats, type GiftCombo } from './repeats.ts'
 
@@ -101,7 +101,7 @@ export function createRuleEngine({ queue, log, monotonicNow, random }: RuleEngin
     const gate = combo?.gates.get(rule.id)
     if (plays <= 0 || gate === 'blocked') return
 
-    const viewer = user ? viewerKey(user) : ''
+    const viewer = user ? comparableId(user) : ''
     const cooldown = !gate && cooldowns.block(rule, viewer)
     if (cooldown) {
       combo?.gates.set(rule.id, 'blocked')
@@ -128,7 +128,7 @@ export function createRuleEngine({ queue, log, monotonicNow, random }: RuleEngin
   }
 
   function dispatchOnce(kind: SoundAlertKind, user: PublicViewer): void {
-    const viewer = viewerKey(user)
+    const viewer = comparableId(user)
     if (!viewer || !repeats.seenRecently(`${kind}|${viewer}`)) dispatch(kind, { user })
   }
 

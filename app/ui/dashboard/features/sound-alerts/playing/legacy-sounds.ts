@@ -2,7 +2,7 @@ import type { EngagementEvent, GiftPayload, PublicViewer } from '#contracts/enga
 import type { Settings } from '#contracts/settings/settings.ts'
 import { type SoundEventKey, soundEventsDefaults } from '#contracts/settings/sound-events.ts'
 import { isWithin } from './gift-rules.ts'
-import { isGift, viewerKey } from './names.ts'
+import { comparableId, isGift } from './names.ts'
 import type { SoundQueue } from './queue.ts'
 import { remember } from './recent-table.ts'
 
@@ -39,7 +39,7 @@ export function createLegacySounds(
   function handleFollow(user: PublicViewer): void {
     // A follow that can't be heard doesn't use up the viewer's ten minutes.
     if (!isConfigured(settings, 'follow') || !queue.hasRoom()) return
-    const viewer = viewerKey(user)
+    const viewer = comparableId(user)
     const last = lastFollows.get(viewer)
     if (last !== undefined && monotonicNow() - last < LEGACY_FOLLOW_COOLDOWN_SEC * 1000) return
     if (viewer) remember(lastFollows, viewer, monotonicNow())

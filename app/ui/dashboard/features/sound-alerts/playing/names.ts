@@ -5,7 +5,7 @@ export const normalizeName = (name: string): string =>
   name.trim().toLowerCase().replace(/['’]/g, '').replace(/\s+/g, ' ')
 
 /** Empty for a viewer who can't be told from others. */
-export const viewerKey = (user: PublicViewer): string => normalizeName(user.id || user.username)
+export const comparableId = (user: PublicViewer): string => normalizeName(user.id || user.username)
 
 export function isGift(gift: GiftInfo, id: string | null, name: string | null): boolean {
   if (id && id === gift.id) return true

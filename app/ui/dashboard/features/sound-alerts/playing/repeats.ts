@@ -1,5 +1,5 @@
 import type { GiftPayload } from '#contracts/engagement.ts'
-import { normalizeName, viewerKey } from './names.ts'
+import { comparableId, normalizeName } from './names.ts'
 import { remember } from './recent-table.ts'
 
 const DUPLICATE_WINDOW_MS = 1500
@@ -30,7 +30,7 @@ export function createRepeats(monotonicNow: () => number) {
   function advanceCombo({ user, gift, repeatCount, isFinal }: GiftPayload) {
     const giftKey = gift.id || normalizeName(gift.name)
     if (!giftKey) return undefined
-    const key = `${viewerKey(user)}|${giftKey}`
+    const key = `${comparableId(user)}|${giftKey}`
     const known = combos.get(key)
     const goesOn =
       known && monotonicNow() - known.touched <= COMBO_WINDOW_MS && repeatCount >= known.cumulative
