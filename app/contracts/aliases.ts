@@ -1,4 +1,4 @@
-import { textOf } from './settings/values.ts'
+import { textOf } from './readers.ts'
 
 /** Text as it is compared and stored: one blank for every run of white space, none at the ends. */
 export function compactText(value: unknown): string {

@@ -1,4 +1,4 @@
-import { textOf } from './settings/values.ts'
+import { textOf } from './readers.ts'
 
 /** Drawn until a font has loaded, and in place of one that can't be. */
 export const FALLBACK_FAMILY = '"Nunito", system-ui, "Segoe UI", Arial, sans-serif'

@@ -1,7 +1,7 @@
 import { aliasReader, compactText } from './aliases.ts'
 import { hasBlockedKey } from './blocked-keys.ts'
 import { withPlainPrefix } from './command-text.ts'
-import { clamp, isRecord, type JsonRecord, readInteger, readNumber } from './settings/values.ts'
+import { clamp, isRecord, type JsonRecord, readInteger, readNumber } from './readers.ts'
 
 /**
  * When something responds to the live stream, and to whom. The timer, alerts, webhooks and keystroke interactions

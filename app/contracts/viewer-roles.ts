@@ -1,6 +1,6 @@
 import { aliasReader } from './aliases.ts'
 import type { Platform } from './engagement.ts'
-import { clampInteger, isRecord } from './settings/values.ts'
+import { clampInteger, isRecord } from './readers.ts'
 import { tiktokHandle } from './tiktok-handle.ts'
 
 /** Who may use a feature. Neither test knows the streamer: callers let them through with `isStreamer`. */

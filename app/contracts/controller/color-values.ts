@@ -1,5 +1,5 @@
+import { clamp, readNumber, recordOf } from '../readers.ts'
 import type { HslColor } from '../settings/controller-overlay.ts'
-import { clamp, readNumber, recordOf } from '../settings/values.ts'
 
 /** A hue or an angle, wrapped into 0 to 360. */
 export function readDegrees(value: unknown, fallback: number): number {

@@ -1,3 +1,4 @@
+import { choice, isRecord, recordOf } from '../readers.ts'
 import {
   COLORWAY_NAMES,
   CONTROLLER_TYPES,
@@ -6,7 +7,6 @@ import {
   type ControllerType,
   THEME_GROUP_IDS,
 } from '../settings/controller-overlay.ts'
-import { choice, isRecord, recordOf } from '../settings/values.ts'
 import { readDegrees, readHsl, readPercent } from './color-values.ts'
 
 /** Named sets of colours. Each pad keeps its own copy of every one, in a slot. */

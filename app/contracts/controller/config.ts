@@ -1,10 +1,10 @@
+import { choice, clamp, recordOf } from '../readers.ts'
 import {
   CONTROLLER_TYPES,
   type ControllerOverlaySettings,
   type HslColor,
   type LegacyColorZones,
 } from '../settings/controller-overlay.ts'
-import { choice, clamp, recordOf } from '../settings/values.ts'
 import { readDegrees, readHsl, readPercent } from './color-values.ts'
 import { warn } from './warn.ts'
 

@@ -1,5 +1,5 @@
+import { recordOf } from '../readers.ts'
 import type { HslColor, ThemeGroupColor, ThemeGroupId, ThemeGroups } from '../settings/controller-overlay.ts'
-import { recordOf } from '../settings/values.ts'
 import { readDegrees, readHsl, readPercent } from './color-values.ts'
 import { type ControllerOverlayConfig, type LegacyZone, normalizeConfig } from './config.ts'
 import { getThemeGroups } from './customization.ts'

@@ -1,5 +1,5 @@
+import { clamp } from '../readers.ts'
 import type { COUNTER_SHORTCUT_KEYS } from '../settings/counter-overlay.ts'
-import { clamp } from '../settings/values.ts'
 import type { WINLOSS_SHORTCUT_KEYS } from '../settings/win-loss-overlay.ts'
 import type { ShortcutStatus } from '../shortcut-status.ts'
 

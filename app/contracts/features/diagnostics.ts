@@ -1,5 +1,5 @@
 import { type DiagnosticCode, isDiagnosticCode } from '../diagnostic-codes.ts'
-import { choice, readNumber, recordOf } from '../settings/values.ts'
+import { choice, readNumber, recordOf } from '../readers.ts'
 
 /** The checks of the self-test, in their order. The last four need a stream that is live. */
 const STEP_LABELS = {

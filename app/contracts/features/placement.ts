@@ -1,4 +1,4 @@
-import { clampInteger } from '../settings/values.ts'
+import { clampInteger } from '../readers.ts'
 
 /** The overlays that can show a stand-in of their content, so that the streamer can place them while idle. */
 export const PLACEMENT_OVERLAY_IDS = [

@@ -1,5 +1,5 @@
+import { choice, isRecord } from '../readers.ts'
 import { RANK_PLATFORMS, type RankLookup } from '../settings/streamer-card.ts'
-import { choice, isRecord } from '../settings/values.ts'
 
 export const MAX_RANK_TEXT_LENGTH = 64
 

@@ -1,4 +1,4 @@
-import { clampInteger, isRecord } from './values.ts'
+import { clampInteger, isRecord } from '../readers.ts'
 
 export interface AnalyticsSettings {
   retentionDays: number

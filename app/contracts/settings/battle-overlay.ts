@@ -1,4 +1,4 @@
-import { choice, clamp, type JsonRecord, recordOf, textOf } from './values.ts'
+import { choice, clamp, type JsonRecord, recordOf, textOf } from '../readers.ts'
 
 const GLASS_MODES = ['off', 'dim', 'glass'] as const
 const POSITIONS = ['left', 'right', 'center'] as const

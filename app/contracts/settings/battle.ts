@@ -1,4 +1,4 @@
-import { choice, clamp, type JsonRecord, readNumber, recordOf } from './values.ts'
+import { choice, clamp, type JsonRecord, readNumber, recordOf } from '../readers.ts'
 
 const TRIGGER_PERMISSIONS = ['everyone', 'followers', 'mods', 'streamer'] as const
 

@@ -1,5 +1,5 @@
+import { choice } from '../readers.ts'
 import type { CommandAccess } from './command-access.ts'
-import { choice } from './values.ts'
 
 export interface BossOverlaySettings {
   enabled: boolean

@@ -1,4 +1,4 @@
-import { clamp, recordOf } from './values.ts'
+import { clamp, recordOf } from '../readers.ts'
 
 export interface ChoosePathOverlaySettings {
   enabled: boolean

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
+import type { JsonRecord } from '../readers.ts'
 import { migrateControllerColorwaySchema } from './controller-colorway-migration.ts'
-import type { JsonRecord } from './values.ts'
 
 const greyShell = { hue: 220, saturation: 10, lightness: 95, intensity: 100, mode: 'solid' }
 const greyTriggers = { hue: 220, saturation: 6, lightness: 90, intensity: 80 }

@@ -1,5 +1,5 @@
+import { isRecord, type JsonRecord, readNumber } from '../readers.ts'
 import { CONTROLLER_COLORWAY_SCHEMA_VERSION, CONTROLLER_TYPES } from './controller-overlay.ts'
-import { isRecord, type JsonRecord, readNumber } from './values.ts'
 
 /** The white colourway once had a grey shell and grey triggers. */
 const LEGACY_WHITE_THEME_GROUPS = {

@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord } from './values.ts'
+import { isRecord, type JsonRecord } from '../readers.ts'
 
 export const CONTROLLER_TYPES = ['ps5', 'ps4', 'xbox'] as const
 export type ControllerType = (typeof CONTROLLER_TYPES)[number]

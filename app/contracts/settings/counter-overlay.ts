@@ -1,4 +1,4 @@
-import { choice, clamp, hex, recordOf, textOf } from './values.ts'
+import { choice, clamp, hex, recordOf, textOf } from '../readers.ts'
 
 export const COUNTER_PRESETS = ['simple', 'halo', 'odometer', 'bubble', 'tally', 'goal'] as const
 export const COUNTER_SHORTCUT_KEYS = ['keyUp', 'keyDown', 'keyReset'] as const

@@ -1,8 +1,8 @@
 import { commandText, withPlainPrefix } from '../command-text.ts'
 import { PATH_COMMANDS } from '../features/choose-path.ts'
+import { clamp, isRecord, readNumber, textOf } from '../readers.ts'
 import * as chatMessage from './custom-command-message.ts'
 import { type DropOptions, readOrDrop, refuse, validationError } from './validation-error.ts'
-import { clamp, isRecord, readNumber, textOf } from './values.ts'
 
 const CUSTOM_COMMAND_PREFIXES = ['.', '/', '!', '-'] as const
 /** The first words of the built-in chat games. */

@@ -1,4 +1,4 @@
-import { clampInteger, recordOf } from './values.ts'
+import { clampInteger, recordOf } from '../readers.ts'
 
 export interface EventApiSettings {
   enabled: boolean

@@ -1,4 +1,4 @@
-import { choice, clamp, recordOf } from './values.ts'
+import { choice, clamp, recordOf } from '../readers.ts'
 
 /** The games whose ranks a new follower can be shown with. */
 export const FOLLOW_REVEAL_GAMES = [

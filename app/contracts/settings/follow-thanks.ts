@@ -1,6 +1,6 @@
+import { recordOf, textOf } from '../readers.ts'
 import * as chatMessage from './custom-command-message.ts'
 import { validationError } from './validation-error.ts'
-import { recordOf, textOf } from './values.ts'
 
 export interface FollowThanksSettings {
   enabled: boolean

@@ -1,5 +1,5 @@
 import { findFont } from '../fonts.ts'
-import { choice, clamp, hex, recordOf, textOf } from './values.ts'
+import { choice, clamp, hex, recordOf, textOf } from '../readers.ts'
 
 export const GOAL_PRESETS = ['frost', 'pill', 'bar', 'arc'] as const
 const GOAL_SHAPES = ['rounded', 'pill', 'sharp', 'parallelogram'] as const

@@ -1,8 +1,8 @@
 import { aliasReader } from '../aliases.ts'
 import type { GoalType } from '../engagement.ts'
+import { isRecord, type JsonRecord } from '../readers.ts'
 import { type GoalStyle, goalOverlayDefaults, styleOf } from './goal-overlay.ts'
 import type { OverlayPanelSettings } from './overlay-panel.ts'
-import { isRecord, type JsonRecord } from './values.ts'
 
 export interface GoalSettings {
   /** Equal to the type. */

@@ -1,5 +1,5 @@
+import { isRecord, type JsonRecord } from '../readers.ts'
 import { normalizeSoundboardShortcut } from './soundboard.ts'
-import { isRecord, type JsonRecord } from './values.ts'
 
 function acceptedHotkey(value: unknown): string {
   if (!value) return ''

@@ -1,5 +1,5 @@
+import { isUnset } from '../readers.ts'
 import { validationError } from './validation-error.ts'
-import { isUnset } from './values.ts'
 
 /** The keys that an interaction can press, in the order in which they are offered. */
 export const STREAM_INTERACTION_ALLOWED_KEYS = [

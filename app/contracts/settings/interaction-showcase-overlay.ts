@@ -1,5 +1,5 @@
+import { choice, clampInteger, recordOf, textOf } from '../readers.ts'
 import type { OverlayPanelSettings } from './overlay-panel.ts'
-import { choice, clampInteger, recordOf, textOf } from './values.ts'
 
 const THEMES = ['crystal', 'neon', 'rose', 'esports'] as const
 const POSITIONS = ['topLeft', 'topRight', 'bottomLeft', 'bottomRight', 'center'] as const

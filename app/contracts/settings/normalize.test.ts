@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
+import type { JsonRecord } from '../readers.ts'
 import { normalizeSettings } from './normalize.ts'
-import type { JsonRecord } from './values.ts'
 
 const sound = { id: 'a', name: 'A', source: 'upload', localPath: 'a.mp3', createdAt: '' }
 

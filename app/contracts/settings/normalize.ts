@@ -1,3 +1,4 @@
+import { isRecord, type JsonRecord } from '../readers.ts'
 import { normalizeAnalytics } from './analytics.ts'
 import { migrateControllerColorwaySchema } from './controller-colorway-migration.ts'
 import { normalizeControllerOverlay } from './controller-overlay.ts'
@@ -15,7 +16,6 @@ import { normalizeSoundboard } from './soundboard.ts'
 import { normalizeStreamInteractions } from './stream-interactions.ts'
 import { normalizeStreamerCard } from './streamer-card.ts'
 import type { DropOptions } from './validation-error.ts'
-import { isRecord, type JsonRecord } from './values.ts'
 
 type SectionNormalizer = (value: unknown, options: DropOptions, settings: JsonRecord) => unknown
 

@@ -1,4 +1,4 @@
-import { clampInteger, isRecord, type JsonRecord, recordOf } from './values.ts'
+import { clampInteger, isRecord, type JsonRecord, recordOf } from '../readers.ts'
 
 export interface OutboundChatSettings {
   cooldownMs: number

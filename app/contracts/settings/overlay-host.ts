@@ -1,4 +1,4 @@
-import { isRecord } from './values.ts'
+import { isRecord } from '../readers.ts'
 
 /** The host has no port of its own: it answers where the application would. */
 export interface OverlayHostSettings {

@@ -1,5 +1,5 @@
+import { clampInteger, isRecord, type JsonRecord, recordOf, textOf } from '../readers.ts'
 import { type DropOptions, type OnDropped, refuse } from './validation-error.ts'
-import { clampInteger, isRecord, type JsonRecord, recordOf, textOf } from './values.ts'
 
 export const SOCIALS_OPTIONS = {
   layouts: ['pill', 'lowerthird', 'dock', 'island'],

@@ -1,5 +1,5 @@
+import { isUnset, type JsonRecord, readInteger, textOf } from '../readers.ts'
 import { validationError } from './validation-error.ts'
-import { isUnset, type JsonRecord, readInteger, textOf } from './values.ts'
 
 /**
  * Single fields of a sound alert. What the streamer typed is refused by the name it has on the screen rather than

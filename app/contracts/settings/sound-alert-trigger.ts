@@ -1,3 +1,4 @@
+import { isRecord, isUnset, type JsonRecord, nullableString } from '../readers.ts'
 import { isTikTokHandle, tiktokHandle } from '../tiktok-handle.ts'
 import {
   soundAlertHttpUrl,
@@ -6,7 +7,6 @@ import {
   soundAlertRange,
 } from './sound-alert-fields.ts'
 import { validationError } from './validation-error.ts'
-import { isRecord, isUnset, type JsonRecord, nullableString } from './values.ts'
 
 /** What each kind of event can be narrowed by. Null: not narrowed. */
 export interface SoundAlertFields {

@@ -1,3 +1,4 @@
+import { isRecord, nullableString, recordOf } from '../readers.ts'
 import { soundAlertInteger, soundAlertOption } from './sound-alert-fields.ts'
 import {
   normalizeSoundAlertTrigger,
@@ -7,7 +8,6 @@ import {
 import { normalizeSoundVolume, SOUND_EVENT_KEYS, type SoundEventKey } from './sound-events.ts'
 import type { SoundUserOptions } from './sound-library.ts'
 import { readOrDrop, refuse, validationError } from './validation-error.ts'
-import { isRecord, nullableString, recordOf } from './values.ts'
 
 export const SOUND_ALERT_MAX_RULES = 200
 export const SOUND_ALERT_MAX_COOLDOWN_SECONDS = 3600

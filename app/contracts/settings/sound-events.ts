@@ -1,4 +1,3 @@
-import { type DropOptions, readOrDrop, refuse, validationError } from './validation-error.ts'
 import {
   clampInteger,
   isRecord,
@@ -8,7 +7,8 @@ import {
   readInteger,
   readNumber,
   recordOf,
-} from './values.ts'
+} from '../readers.ts'
+import { type DropOptions, readOrDrop, refuse, validationError } from './validation-error.ts'
 
 /** One fixed sound an event, from before there were sound alerts. The streamer can turn them into alerts. */
 export const SOUND_EVENT_KEYS = ['follow', 'sub', 'anyGift', 'heartMe', 'galaxy', 'likes'] as const

@@ -1,5 +1,5 @@
+import { choice, isRecord, nullableString } from '../readers.ts'
 import { type DropOptions, readOrDrop, refuse, validationError } from './validation-error.ts'
-import { choice, isRecord, nullableString } from './values.ts'
 
 export interface SoundLibraryEntry {
   id: string

@@ -1,7 +1,7 @@
 import { compactText } from '../aliases.ts'
+import { clampInteger, isRecord, isUnset, nullableString, recordOf } from '../readers.ts'
 import type { SoundUserOptions } from './sound-library.ts'
 import { readOrDrop, refuse, validationError } from './validation-error.ts'
-import { clampInteger, isRecord, isUnset, nullableString, recordOf } from './values.ts'
 
 export const SOUNDBOARD_PAD_COUNT = 25
 export const SOUNDBOARD_LABEL_MAX = 24

@@ -1,7 +1,7 @@
+import { clampInteger, isRecord, type JsonRecord, textOf } from '../readers.ts'
 import { normalizeAllowedRoles, type UserPermissions, type ViewerRole } from '../viewer-roles.ts'
 import { normalizeUserPermissions, userPermissionsDefaults } from './user-permissions.ts'
 import { validationError } from './validation-error.ts'
-import { clampInteger, isRecord, type JsonRecord, textOf } from './values.ts'
 
 export interface SongRequestSettings {
   playEnabled: boolean

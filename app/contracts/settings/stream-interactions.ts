@@ -1,8 +1,8 @@
 import { compactText } from '../aliases.ts'
+import { clampInteger, isRecord, isUnset, recordOf, safeLocalId, textOf } from '../readers.ts'
 import { normalizeTrigger, type TriggerRule } from '../trigger-rules.ts'
 import { type InteractionKey, normalizeInteractionKey } from './interaction-keys.ts'
 import { type DropOptions, readOrDrop, refuse, validationError } from './validation-error.ts'
-import { clampInteger, isRecord, isUnset, recordOf, safeLocalId, textOf } from './values.ts'
 
 const STREAM_INTERACTION_LIMIT = 25
 

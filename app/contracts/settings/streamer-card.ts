@@ -1,4 +1,4 @@
-import { choice, clampInteger, hex, type JsonRecord } from './values.ts'
+import { choice, clampInteger, hex, type JsonRecord } from '../readers.ts'
 
 export const STREAMER_CARD_SKINS = [
   'classic',

@@ -1,7 +1,7 @@
 import { type FontId, findFont } from '../fonts.ts'
+import { choice, clamp, hex, isRecord, recordOf, textOf } from '../readers.ts'
 import { normalizeTrigger, type TriggerRule } from '../trigger-rules.ts'
 import { readHotkeys } from './hotkeys.ts'
-import { choice, clamp, hex, isRecord, recordOf, textOf } from './values.ts'
 
 const EXPIRY_ACTIONS = ['Stop', 'Reset', 'Hide'] as const
 

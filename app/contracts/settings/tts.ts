@@ -1,7 +1,7 @@
+import { choice, clamp, flag, isRecord, recordOf, textOf } from '../readers.ts'
 import { isTikTokHandle, tiktokHandle } from '../tiktok-handle.ts'
 import type { UserPermissions } from '../viewer-roles.ts'
 import { normalizeUserPermissions, userPermissionsDefaults } from './user-permissions.ts'
-import { choice, clamp, flag, isRecord, recordOf, textOf } from './values.ts'
 
 export const SPECIAL_USER_LIMIT = 100
 

@@ -1,5 +1,5 @@
+import { clamp, flag, recordOf } from '../readers.ts'
 import { teamMemberMinLevel, type UserPermissions } from '../viewer-roles.ts'
-import { clamp, flag, recordOf } from './values.ts'
 
 export const userPermissionsDefaults: UserPermissions = {
   allUsers: false,

@@ -1,4 +1,4 @@
-import { choice, clamp, hex, recordOf, textOf } from './values.ts'
+import { choice, clamp, hex, recordOf, textOf } from '../readers.ts'
 
 export const WIN_LOSS_PRESETS = ['simple-wl', 'twin', 'form', 'flame', 'esports', 'flip'] as const
 export const WINLOSS_SHORTCUT_KEYS = ['keyWin', 'keyLoss', 'keyUndo', 'keyReset'] as const

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto'
+import { textOf } from '#contracts/readers.ts'
 import type { Settings } from '#contracts/settings/settings.ts'
-import { textOf } from '#contracts/settings/values.ts'
 import { isForeignRoom, tiktokHandle } from '#contracts/tiktok-handle.ts'
 
 export const creatorHandle = (settings: Settings) => tiktokHandle(textOf(settings.tiktokUsername))

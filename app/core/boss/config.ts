@@ -1,5 +1,5 @@
+import { readNumber, textOf } from '#contracts/readers.ts'
 import type { BossOverlaySettings } from '#contracts/settings/boss-overlay.ts'
-import { readNumber, textOf } from '#contracts/settings/values.ts'
 
 const MIN_HP = 20
 const HP_GROWTH = 1.1

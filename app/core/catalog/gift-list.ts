@@ -1,6 +1,6 @@
 import type { DatabaseSync } from 'node:sqlite'
 import type { GiftFilter, GiftPage, GiftQuery, GiftSort } from '#contracts/features/catalog.ts'
-import { choice, clampInteger, textOf } from '#contracts/settings/values.ts'
+import { choice, clampInteger, textOf } from '#contracts/readers.ts'
 import { type GiftRow, rowToGift } from './schema.ts'
 
 const FILTERS: Record<GiftFilter | 'all', string> = {

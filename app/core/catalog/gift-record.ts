@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord, readNumber, textOf } from '#contracts/settings/values.ts'
+import { isRecord, type JsonRecord, readNumber, textOf } from '#contracts/readers.ts'
 
 /** What one raw record of the platform tells about a gift. Empty and 0: it does not say. */
 export interface GiftRecord {

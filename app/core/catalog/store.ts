@@ -1,6 +1,6 @@
 import type { DatabaseSync } from 'node:sqlite'
 import type { CatalogGift, CatalogMeta, CatalogRefresh } from '#contracts/features/catalog.ts'
-import { isRecord, type JsonRecord } from '#contracts/settings/values.ts'
+import { isRecord, type JsonRecord } from '#contracts/readers.ts'
 import { withoutWaitingForDisk } from './database.ts'
 import { findGifts } from './gift-list.ts'
 import { type GiftRecord, normalizeGift, ownFieldsOf } from './gift-record.ts'

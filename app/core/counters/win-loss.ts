@@ -4,7 +4,7 @@ import {
   type GameResult,
   type WinLossPublicState,
 } from '#contracts/features/counters.ts'
-import { isRecord } from '#contracts/settings/values.ts'
+import { isRecord } from '#contracts/readers.ts'
 
 export const MAX_VALUE = 999_999
 const HISTORY_LENGTH = 200

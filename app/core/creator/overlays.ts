@@ -1,6 +1,6 @@
 import type { DatabaseSync } from 'node:sqlite'
 import { type CreatorItem, isWebhookItem, type WebhookStatus } from '#contracts/features/creator.ts'
-import { isRecord } from '#contracts/settings/values.ts'
+import { isRecord } from '#contracts/readers.ts'
 import { withoutWaitingForDisk } from '../catalog/database.ts'
 
 export interface StoreDeps {

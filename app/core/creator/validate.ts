@@ -17,7 +17,7 @@ import {
   type WebhookItem,
   type WebhookStatus,
 } from '#contracts/features/creator.ts'
-import { choice, isRecord, isUnset, type JsonRecord, readNumber, textOf } from '#contracts/settings/values.ts'
+import { choice, isRecord, isUnset, type JsonRecord, readNumber, textOf } from '#contracts/readers.ts'
 import { normalizeTrigger, type TriggerRule } from '#contracts/trigger-rules.ts'
 
 const KIB = 1024

@@ -1,7 +1,7 @@
 import { isInert } from '#contracts/engagement.ts'
 import type { TokenMap } from '#contracts/event-tokens.ts'
 import { isWebhookItem, type WebhookItem, type WebhookStatus } from '#contracts/features/creator.ts'
-import { textOf } from '#contracts/settings/values.ts'
+import { textOf } from '#contracts/readers.ts'
 import type { TriggerEvent } from '#contracts/trigger-matcher.ts'
 import type { TriggerRule } from '#contracts/trigger-rules.ts'
 import { renderWebhookUrl } from '#contracts/webhook-address.ts'

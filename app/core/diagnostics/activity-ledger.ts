@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import type { JsonRecord } from '#contracts/settings/values.ts'
+import type { JsonRecord } from '#contracts/readers.ts'
 import {
   contentOf,
   dayOf,

@@ -1,5 +1,5 @@
 import { type DiagnosticCode, isDiagnosticCode } from '#contracts/diagnostic-codes.ts'
-import { isRecord, recordOf } from '#contracts/settings/values.ts'
+import { isRecord, recordOf } from '#contracts/readers.ts'
 import type { Duration } from './connection-metrics.ts'
 import { DAY_MS, number, runIdOf, versionText } from './guards.ts'
 

@@ -1,4 +1,4 @@
-import { choice } from '#contracts/settings/values.ts'
+import { choice } from '#contracts/readers.ts'
 import { causesOf, field, TRANSPORT_CODES } from './error-fields.ts'
 import { DAY_MS, number } from './guards.ts'
 

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import type { DiagnosticCode } from '#contracts/diagnostic-codes.ts'
-import { choice, type JsonRecord } from '#contracts/settings/values.ts'
+import { choice, type JsonRecord } from '#contracts/readers.ts'
 import { tolerate } from '../tolerate.ts'
 import { captureEvidence } from './connection-evidence.ts'
 import { type ConnectionState, createMetrics, STATE_AFTER } from './connection-metrics.ts'

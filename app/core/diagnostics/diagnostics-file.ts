@@ -1,6 +1,6 @@
 import { mkdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises'
 import { dirname, isAbsolute, join } from 'node:path'
-import { isRecord, type JsonRecord } from '#contracts/settings/values.ts'
+import { isRecord, type JsonRecord } from '#contracts/readers.ts'
 
 const FLUSH_EVERY_MS = 5000
 

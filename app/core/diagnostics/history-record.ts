@@ -1,5 +1,5 @@
 import { isDiagnosticCode } from '#contracts/diagnostic-codes.ts'
-import { choice, isRecord } from '#contracts/settings/values.ts'
+import { choice, isRecord } from '#contracts/readers.ts'
 import { MAX_EVIDENCE, normalizeEvidence } from './connection-evidence.ts'
 import { normalizeMetrics } from './connection-metrics.ts'
 import { field } from './error-fields.ts'

@@ -1,4 +1,4 @@
-import { choice, isRecord } from '#contracts/settings/values.ts'
+import { choice, isRecord } from '#contracts/readers.ts'
 import { createDiagnosticsFile } from './diagnostics-file.ts'
 import { listOf } from './guards.ts'
 

@@ -1,5 +1,5 @@
 import type { ChatPayload } from '#contracts/engagement.ts'
-import type { JsonRecord } from '#contracts/settings/values.ts'
+import type { JsonRecord } from '#contracts/readers.ts'
 import { tolerate } from '../tolerate.ts'
 import { type EngagementContext, type EngagementOptions, throttledEventFlags } from './context.ts'
 import { cleanText } from './raw-fields.ts'

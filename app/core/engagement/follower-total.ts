@@ -1,4 +1,4 @@
-import { isRecord, textOf } from '#contracts/settings/values.ts'
+import { isRecord, textOf } from '#contracts/readers.ts'
 import { readJson, readText } from '../read-up-to.ts'
 
 /** Reads how many followers an account has from what the TikTok web site shows everybody. */

@@ -1,7 +1,7 @@
 import { compactText } from '#contracts/aliases.ts'
 import type { GiftPayload } from '#contracts/engagement.ts'
 import type { CatalogGift } from '#contracts/features/catalog.ts'
-import { type JsonRecord, recordOf } from '#contracts/settings/values.ts'
+import { type JsonRecord, recordOf } from '#contracts/readers.ts'
 import { messageOf } from '../message-of.ts'
 import { type EngagementContext, type EngagementOptions, throttledEventFlags } from './context.ts'
 import { amountFrom, canBeLabel, cleanText, imageFrom, wholeNumber } from './raw-fields.ts'

@@ -1,6 +1,6 @@
 import type { FollowsBaseline, GoalType, GoalView, SessionCounters } from '#contracts/engagement.ts'
+import { isRecord, type JsonRecord, readNumber, textOf } from '#contracts/readers.ts'
 import { DEFAULT_GOALS, mergeGoals, readWhenReached } from '#contracts/settings/goals-overlay.ts'
-import { isRecord, type JsonRecord, readNumber, textOf } from '#contracts/settings/values.ts'
 
 const COUNTERS: Record<GoalType, keyof SessionCounters> = {
   likes: 'likes',

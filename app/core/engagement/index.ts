@@ -5,8 +5,8 @@ import type {
   EngagementType,
   SpotifyPublicState,
 } from '#contracts/engagement.ts'
+import { type JsonRecord, recordOf } from '#contracts/readers.ts'
 import type { Settings } from '#contracts/settings/settings.ts'
-import { type JsonRecord, recordOf } from '#contracts/settings/values.ts'
 import type { Broadcast } from '#contracts/socket-events.ts'
 import type { Clock } from '../clock.ts'
 import { tolerate } from '../tolerate.ts'

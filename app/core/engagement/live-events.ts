@@ -5,7 +5,7 @@ import type {
   SessionCounters,
   ThrottledEventFlags,
 } from '#contracts/engagement.ts'
-import { choice, type JsonRecord } from '#contracts/settings/values.ts'
+import { choice, type JsonRecord } from '#contracts/readers.ts'
 import { type EngagementContext, type EngagementOptions, eventFlags, throttledEventFlags } from './context.ts'
 import { amountFrom, cleanText, MAX_TOTAL, wholeNumber } from './raw-fields.ts'
 import { followRoomTotal, withTestLikes } from './room-likes.ts'

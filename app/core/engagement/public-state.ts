@@ -5,8 +5,8 @@ import {
   type SpotifyPublicState,
   type TtsMessage,
 } from '#contracts/engagement.ts'
+import { clamp } from '#contracts/readers.ts'
 import type { Settings } from '#contracts/settings/settings.ts'
-import { clamp } from '#contracts/settings/values.ts'
 import { computeGoals, type Goal, normalizeGoals } from './goals.ts'
 import { MAX_ROWS } from './ranking.ts'
 import type { Session } from './session.ts'

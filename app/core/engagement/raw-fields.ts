@@ -1,4 +1,4 @@
-import { isRecord, readNumber, textOf } from '#contracts/settings/values.ts'
+import { isRecord, readNumber, textOf } from '#contracts/readers.ts'
 
 /**
  * How single fields of a raw live event are read. Platforms rename and drop fields, and viewers choose their own

@@ -1,5 +1,5 @@
 import type { EngagementPayloads, TtsMessage } from '#contracts/engagement.ts'
-import type { JsonRecord } from '#contracts/settings/values.ts'
+import type { JsonRecord } from '#contracts/readers.ts'
 import { handleChat } from './chat.ts'
 import type { EngagementContext, EngagementOptions } from './context.ts'
 import { handleGift } from './gifts.ts'

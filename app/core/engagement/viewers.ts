@@ -1,5 +1,5 @@
 import type { Platform, PublicViewer } from '#contracts/engagement.ts'
-import { isRecord, type JsonRecord, recordOf } from '#contracts/settings/values.ts'
+import { isRecord, type JsonRecord, recordOf } from '#contracts/readers.ts'
 import type { ViewerStanding } from '#contracts/viewer-roles.ts'
 import { canBeLabel, cleanText, imageFrom, wholeNumber } from './raw-fields.ts'
 

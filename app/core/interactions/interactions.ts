@@ -6,8 +6,8 @@ import {
   type InteractionFired,
   showcaseInteractions,
 } from '#contracts/features/interactions.ts'
+import { clamp } from '#contracts/readers.ts'
 import type { StreamInteraction } from '#contracts/settings/stream-interactions.ts'
-import { clamp } from '#contracts/settings/values.ts'
 import type { Broadcast } from '#contracts/socket-events.ts'
 import type { Clock } from '../clock.ts'
 import type { Matcher } from '../rules/matcher.ts'

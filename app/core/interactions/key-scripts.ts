@@ -1,5 +1,5 @@
+import { clamp } from '#contracts/readers.ts'
 import { type InteractionKey, STREAM_INTERACTION_ALLOWED_KEYS } from '#contracts/settings/interaction-keys.ts'
-import { clamp } from '#contracts/settings/values.ts'
 
 /**
  * The scripts that press and release a key. PowerShell only compiles the C# and passes its answer on as the exit

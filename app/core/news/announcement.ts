@@ -1,5 +1,5 @@
 import type { Announcement } from '#contracts/features/news.ts'
-import { isRecord, recordOf } from '#contracts/settings/values.ts'
+import { isRecord, recordOf } from '#contracts/readers.ts'
 import { acceptAddress } from './accept-address.ts'
 
 const textUpTo = (value: unknown, limit: number) =>

@@ -1,5 +1,5 @@
 import type { Article } from '#contracts/features/news.ts'
-import { isRecord } from '#contracts/settings/values.ts'
+import { isRecord } from '#contracts/readers.ts'
 import { acceptAddress } from './accept-address.ts'
 
 const MAX_ARTICLES = 12

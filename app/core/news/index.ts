@@ -5,7 +5,7 @@ import {
   isPlaceholder,
   WEB_SITE_URL,
 } from '#contracts/maker-addresses.ts'
-import { isRecord } from '#contracts/settings/values.ts'
+import { isRecord } from '#contracts/readers.ts'
 import { readUpTo } from '../read-up-to.ts'
 import { acceptAddress } from './accept-address.ts'
 import { readAnnouncement } from './announcement.ts'

@@ -1,7 +1,7 @@
 import type { LookupFailure, RankCard } from '#contracts/features/ranks.ts'
 import { MAX_RANK_TEXT_LENGTH, profileName } from '#contracts/ranks/player.ts'
+import { isRecord, readInteger, textOf } from '#contracts/readers.ts'
 import type { RankLookup, RankMode } from '#contracts/settings/streamer-card.ts'
-import { isRecord, readInteger, textOf } from '#contracts/settings/values.ts'
 import { readModeRank } from './read-card.ts'
 
 /** All that we know of the statistics site: where a profile is, and how it is read. */

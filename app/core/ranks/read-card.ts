@@ -1,7 +1,7 @@
 import type { ModeRank, RankCard } from '#contracts/features/ranks.ts'
 import { MAX_RANK_TEXT_LENGTH, readLookup } from '#contracts/ranks/player.ts'
+import { choice, isRecord } from '#contracts/readers.ts'
 import { STREAMER_CARD_MODES } from '#contracts/settings/streamer-card.ts'
-import { choice, isRecord } from '#contracts/settings/values.ts'
 
 const MAX_RATING = 10_000
 

@@ -1,8 +1,8 @@
+import { isRecord, type JsonRecord } from '#contracts/readers.ts'
 import { checkCustomCommandsPatch } from '#contracts/settings/custom-commands.ts'
 import { checkFollowThanksPatch } from '#contracts/settings/follow-thanks.ts'
 import { normalizeSettings } from '#contracts/settings/normalize.ts'
 import { validationError } from '#contracts/settings/validation-error.ts'
-import { isRecord, type JsonRecord } from '#contracts/settings/values.ts'
 import { deepMerge } from './deep-merge.ts'
 
 /** Far more than any section needs. A few thousand levels could be saved but never be read again. */

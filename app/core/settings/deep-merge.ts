@@ -1,5 +1,5 @@
 import { BLOCKED_KEYS } from '#contracts/blocked-keys.ts'
-import { isRecord, type JsonRecord } from '#contracts/settings/values.ts'
+import { isRecord, type JsonRecord } from '#contracts/readers.ts'
 
 function entries(record: JsonRecord): [string, unknown][] {
   return Object.entries(record).filter(([key, value]) => value !== undefined && !BLOCKED_KEYS.includes(key))

@@ -1,4 +1,4 @@
-import type { JsonRecord } from '#contracts/settings/values.ts'
+import type { JsonRecord } from '#contracts/readers.ts'
 import type { ProtectedStorage } from './protected-storage.ts'
 
 /** The settings that never lie on disk as plain text, by their key. */

@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync, rmSync, statSync } from 'node:fs'
 import { dirname, join } from 'node:path'
+import { isRecord, type JsonRecord } from '#contracts/readers.ts'
 import { normalizeSettings } from '#contracts/settings/normalize.ts'
-import { isRecord, type JsonRecord } from '#contracts/settings/values.ts'
 import { asideName } from '../files/aside-name.ts'
 import { atomicWrite, sweepTemporaryFiles } from '../files/atomic-write.ts'
 import { fileExists } from '../files/file-exists.ts'

@@ -1,5 +1,5 @@
 import { createHash, randomBytes } from 'node:crypto'
-import { textOf } from '#contracts/settings/values.ts'
+import { textOf } from '#contracts/readers.ts'
 import { tolerate } from '../tolerate.ts'
 import { failure, type Link, type Outcome } from './link.ts'
 import type { TokenFile, Tokens } from './token-file.ts'

@@ -1,4 +1,4 @@
-import { type JsonRecord, recordOf, textOf } from '#contracts/settings/values.ts'
+import { type JsonRecord, recordOf, textOf } from '#contracts/readers.ts'
 import type { Clock } from '../clock.ts'
 import { readText } from '../read-up-to.ts'
 

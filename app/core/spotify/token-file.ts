@@ -1,5 +1,5 @@
 import { rmSync } from 'node:fs'
-import { recordOf, textOf } from '#contracts/settings/values.ts'
+import { recordOf, textOf } from '#contracts/readers.ts'
 import { createStateFile } from '../files/state-file.ts'
 import type { ProtectedStorage } from '../settings/protected-storage.ts'
 

@@ -1,4 +1,4 @@
-import { type JsonRecord, recordOf, textOf } from '#contracts/settings/values.ts'
+import { type JsonRecord, recordOf, textOf } from '#contracts/readers.ts'
 import type { Account } from './account.ts'
 import { type Answer, failure, type Link, type Outcome, type Problem } from './link.ts'
 

@@ -1,5 +1,5 @@
 import type { PathSide } from '#contracts/features/choose-path.ts'
-import { clamp } from '#contracts/settings/values.ts'
+import { clamp } from '#contracts/readers.ts'
 import { element, setText } from '../shared/element.ts'
 
 /** The doors, the seconds left and the vote. */

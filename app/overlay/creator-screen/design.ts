@@ -1,6 +1,6 @@
 import { applyTokens } from '#contracts/event-tokens.ts'
 import type { CreatorLayer, CreatorOverlay, CreatorTrigger } from '#contracts/features/creator.ts'
-import { textOf } from '#contracts/settings/values.ts'
+import { textOf } from '#contracts/readers.ts'
 import { normalizeTrigger, type TriggerRule } from '#contracts/trigger-rules.ts'
 
 /** When a stored design plays. */

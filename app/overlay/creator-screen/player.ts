@@ -1,6 +1,6 @@
 import type { TokenMap } from '#contracts/event-tokens.ts'
 import type { CreatorOverlay } from '#contracts/features/creator.ts'
-import { clamp } from '#contracts/settings/values.ts'
+import { clamp } from '#contracts/readers.ts'
 import { drawnLayers, renderLayer } from '../shared/creator/draw-layer.ts'
 import { type AlertTimes, alertTimes, animationClasses } from '../shared/creator/timing.ts'
 import { element } from '../shared/element.ts'

@@ -1,7 +1,7 @@
 import { compactText } from '#contracts/aliases.ts'
 import type { CreatorLayer, LayerAudio } from '#contracts/features/creator.ts'
 import { soundFilePath } from '#contracts/features/sound-library.ts'
-import { clamp } from '#contracts/settings/values.ts'
+import { clamp } from '#contracts/readers.ts'
 import { isOutOfSight } from '../shared/page-mode.ts'
 import { safeImgUrl } from '../shared/url-safe.ts'
 

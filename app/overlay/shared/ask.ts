@@ -1,5 +1,5 @@
 import { type AnswerOf, type Api, type ParamOf, Refusal, type Route, splitRoute } from '#contracts/api.ts'
-import { isRecord, type JsonRecord } from '#contracts/settings/values.ts'
+import { isRecord, type JsonRecord } from '#contracts/readers.ts'
 
 /** Browsers let a request outlive its page, as a save that has begun should, only up to 64 KiB. */
 const KEEPALIVE_BYTES = 60_000

@@ -1,6 +1,6 @@
 import './socials.css'
+import { isRecord } from '#contracts/readers.ts'
 import { normalizeSocialsOverlay } from '#contracts/settings/socials-overlay.ts'
-import { isRecord } from '#contracts/settings/values.ts'
 import { ask } from '../shared/ask.ts'
 import { isCustomize, isPreview } from '../shared/page-mode.ts'
 import { connect } from '../shared/socket-connect.ts'

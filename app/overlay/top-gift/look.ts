@@ -1,4 +1,4 @@
-import { choice, clamp } from '#contracts/settings/values.ts'
+import { choice, clamp } from '#contracts/readers.ts'
 import type { HighlightConfig } from './modes.ts'
 
 /** From stored settings, which may hold anything, to the values that the picture is drawn with. */

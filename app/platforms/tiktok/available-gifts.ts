@@ -1,4 +1,4 @@
-import { recordOf } from '#contracts/settings/values.ts'
+import { recordOf } from '#contracts/readers.ts'
 import { isNetworkFailure } from '#core/diagnostics/classifier.ts'
 import { readJson } from '#core/read-up-to.ts'
 import { PLATFORM } from './addresses.ts'

@@ -1,4 +1,4 @@
-import { readNumber } from '#contracts/settings/values.ts'
+import { readNumber } from '#contracts/readers.ts'
 
 export const DEFAULT_PORT = 3000
 

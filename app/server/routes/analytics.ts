@@ -10,8 +10,8 @@ import {
   PERIODS,
   SUPPORTER_SORTS,
 } from '#contracts/features/analytics.ts'
-import type { JsonRecord } from '#contracts/settings/values.ts'
-import { recordOf } from '#contracts/settings/values.ts'
+import type { JsonRecord } from '#contracts/readers.ts'
+import { recordOf } from '#contracts/readers.ts'
 import { StorageError } from '#core/analytics/store/thread.ts'
 import type { Engines } from '../engines.ts'
 import { answer } from '../http/answer.ts'

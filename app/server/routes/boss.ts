@@ -1,7 +1,7 @@
 import { Router } from 'express'
 import { Refusal } from '#contracts/api.ts'
 import { type BossPublicState, type BossResult, LOCAL_BOSS_COMMANDS } from '#contracts/features/boss.ts'
-import { recordOf, textOf } from '#contracts/settings/values.ts'
+import { recordOf, textOf } from '#contracts/readers.ts'
 import type { Engines } from '../engines.ts'
 import { answer } from '../http/answer.ts'
 

@@ -1,7 +1,7 @@
 import { Router } from 'express'
 import { Refusal } from '#contracts/api.ts'
 import { PATH_ASSETS } from '#contracts/features/choose-path.ts'
-import { recordOf } from '#contracts/settings/values.ts'
+import { recordOf } from '#contracts/readers.ts'
 import { isBackendConfigured } from '#core/backend-fetch.ts'
 import type { Engines } from '../engines.ts'
 import { answer } from '../http/answer.ts'

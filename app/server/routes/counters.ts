@@ -1,6 +1,6 @@
 import { type Request, Router } from 'express'
 import { Refusal } from '#contracts/api.ts'
-import { recordOf } from '#contracts/settings/values.ts'
+import { recordOf } from '#contracts/readers.ts'
 import type { Engines } from '../engines.ts'
 import { answer } from '../http/answer.ts'
 import { isLocalRequest } from '../http/local-request.ts'

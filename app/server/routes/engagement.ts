@@ -1,6 +1,6 @@
 import { Router } from 'express'
 import { Refusal } from '#contracts/api.ts'
-import { recordOf } from '#contracts/settings/values.ts'
+import { recordOf } from '#contracts/readers.ts'
 import { messageOf } from '#core/message-of.ts'
 import type { Engines } from '../engines.ts'
 import { answer } from '../http/answer.ts'

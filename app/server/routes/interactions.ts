@@ -1,6 +1,6 @@
 import { Router } from 'express'
 import { Refusal } from '#contracts/api.ts'
-import { readInteger, recordOf, textOf } from '#contracts/settings/values.ts'
+import { readInteger, recordOf, textOf } from '#contracts/readers.ts'
 import type { Engines } from '../engines.ts'
 import { answer } from '../http/answer.ts'
 import { isLocalRequest } from '../http/local-request.ts'

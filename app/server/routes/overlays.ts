@@ -1,7 +1,7 @@
 import type { Router } from 'express'
 import { Refusal } from '#contracts/api.ts'
 import { PLACEMENT_OVERLAY_IDS, type PlacementOverlayId } from '#contracts/features/placement.ts'
-import { recordOf } from '#contracts/settings/values.ts'
+import { recordOf } from '#contracts/readers.ts'
 import type { Engines } from '../engines.ts'
 import { answer } from '../http/answer.ts'
 import { createOverlayPagesRouter } from '../http/overlay-pages.ts'

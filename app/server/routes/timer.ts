@@ -1,7 +1,7 @@
 import { Router } from 'express'
 import { Refusal } from '#contracts/api.ts'
 import { MAX_START_SECONDS, SIMULATE_TYPES } from '#contracts/features/timer.ts'
-import { clamp, recordOf, textOf } from '#contracts/settings/values.ts'
+import { clamp, recordOf, textOf } from '#contracts/readers.ts'
 import type { Engines } from '../engines.ts'
 import { answer } from '../http/answer.ts'
 import { localOnly } from '../http/refusals.ts'

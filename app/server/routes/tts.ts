@@ -1,8 +1,8 @@
 import express, { Router } from 'express'
 import { Refusal } from '#contracts/api.ts'
 import { TEST_TEXT_LIMIT } from '#contracts/features/tts.ts'
+import { isRecord, recordOf, textOf } from '#contracts/readers.ts'
 import { normalizeTtsSettings } from '#contracts/settings/tts.ts'
-import { isRecord, recordOf, textOf } from '#contracts/settings/values.ts'
 import type { Engines } from '../engines.ts'
 import { answer } from '../http/answer.ts'
 

@@ -1,7 +1,7 @@
 import { readFileSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import type { BuildInfo } from '#contracts/bridge.ts'
-import { type JsonRecord, recordOf } from '#contracts/settings/values.ts'
+import { type JsonRecord, recordOf } from '#contracts/readers.ts'
 import { resolveGitCommitHash, sanitizeCommitHash } from './git-commit.ts'
 
 /** Written by `scripts/build-info.ts` when an installer is made. A source tree has none and looks for itself. */

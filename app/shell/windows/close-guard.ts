@@ -1,4 +1,4 @@
-import { isRecord } from '#contracts/settings/values.ts'
+import { isRecord } from '#contracts/readers.ts'
 import type { App, BrowserWindow, Dialog, MessageBoxOptions } from '#desktop/index.ts'
 
 const FLUSH_TIMEOUT_MS = 15_000

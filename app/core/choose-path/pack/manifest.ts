@@ -1,5 +1,5 @@
 import { extname } from 'node:path'
-import { isRecord, readInteger, textOf } from '#contracts/settings/values.ts'
+import { isRecord, readInteger, textOf } from '#contracts/readers.ts'
 
 export const PACK_ID = 'choose-your-path-vivorovar'
 

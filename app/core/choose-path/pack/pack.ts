@@ -1,8 +1,8 @@
 import { join } from 'node:path'
 import { NO_BACKEND, PATH_ASSETS, type PackStatus, type PathMedia } from '#contracts/features/choose-path.ts'
 import { DOWNLOAD_HOST } from '#contracts/maker-addresses.ts'
+import { isRecord, textOf } from '#contracts/readers.ts'
 import type { Settings } from '#contracts/settings/settings.ts'
-import { isRecord, textOf } from '#contracts/settings/values.ts'
 import application from '../../../../package.json' with { type: 'json' }
 import { isBackendConfigured, resolveBackendBase } from '../../backend-fetch.ts'
 import type { Clock } from '../../clock.ts'

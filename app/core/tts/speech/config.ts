@@ -1,3 +1,4 @@
+import { clamp, isRecord, type JsonRecord, textOf } from '#contracts/readers.ts'
 import type { Settings } from '#contracts/settings/settings.ts'
 import {
   normalizeSpecialUsers,
@@ -8,7 +9,6 @@ import {
   type VoiceDirectory,
 } from '#contracts/settings/tts.ts'
 import { normalizeUserPermissions } from '#contracts/settings/user-permissions.ts'
-import { clamp, isRecord, type JsonRecord, textOf } from '#contracts/settings/values.ts'
 import { tiktokHandle } from '#contracts/tiktok-handle.ts'
 import type { UserPermissions } from '#contracts/viewer-roles.ts'
 import type { ViewerRecord } from '../../engagement/viewers.ts'

@@ -1,5 +1,5 @@
 import type { TtsLanguage, TtsVoice } from '#contracts/features/tts-voices.ts'
-import { textOf } from '#contracts/settings/values.ts'
+import { textOf } from '#contracts/readers.ts'
 
 export type EngineLanguage = Omit<TtsLanguage, 'kokoro'>
 

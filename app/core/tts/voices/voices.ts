@@ -1,5 +1,5 @@
+import { textOf } from '#contracts/readers.ts'
 import type { Settings } from '#contracts/settings/settings.ts'
-import { textOf } from '#contracts/settings/values.ts'
 import { type Clock, completeClock } from '../../clock.ts'
 import type { TtsEventLog } from '../../diagnostics/tts-events.ts'
 import { createKokoroEngine } from './local/kokoro-engine.ts'

@@ -1,5 +1,5 @@
 import type { PadProfile } from '#contracts/controller/pad-profile.ts'
-import { recordOf } from '#contracts/settings/values.ts'
+import { recordOf } from '#contracts/readers.ts'
 import { createLayouts, type PadLayouts, STOCK_CALIBRATION_KEYS } from '../scene/layouts.ts'
 import { BOX_FIELDS, type EditableBox } from './edit-box.ts'
 

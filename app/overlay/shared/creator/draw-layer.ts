@@ -9,7 +9,7 @@ import {
   readMediaId,
 } from '#contracts/features/creator.ts'
 import { resolveFont } from '#contracts/fonts.ts'
-import { choice, readNumber, textOf } from '#contracts/settings/values.ts'
+import { choice, readNumber, textOf } from '#contracts/readers.ts'
 import { element } from '../element.ts'
 import { RIGHT_TO_LEFT } from '../isolated.ts'
 import { pictureOr } from '../pictures.ts'

@@ -4,7 +4,7 @@ import {
   MAX_DURATION_SECONDS,
   MIN_DURATION_SECONDS,
 } from '#contracts/features/creator.ts'
-import { clamp } from '#contracts/settings/values.ts'
+import { clamp } from '#contracts/readers.ts'
 
 const IN_MS = 700
 const OUT_MS = 600

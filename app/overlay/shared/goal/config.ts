@@ -1,5 +1,6 @@
 import type { EngagementState, GoalView } from '#contracts/engagement.ts'
 import { resolveFont } from '#contracts/fonts.ts'
+import { clamp, isRecord } from '#contracts/readers.ts'
 import {
   GOAL_RANGES,
   GOAL_TITLE_MAX,
@@ -7,7 +8,6 @@ import {
   normalizeGoalOverlayConfig,
 } from '#contracts/settings/goal-overlay.ts'
 import { canonicalGoalType } from '#contracts/settings/goals-overlay.ts'
-import { clamp, isRecord } from '#contracts/settings/values.ts'
 
 /** A look with its numbers, and what the server knows of the goal, if it knows it. */
 export interface GoalWidgetConfig extends GoalOverlaySettings {

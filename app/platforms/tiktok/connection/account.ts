@@ -1,5 +1,5 @@
+import { textOf } from '#contracts/readers.ts'
 import type { Settings } from '#contracts/settings/settings.ts'
-import { textOf } from '#contracts/settings/values.ts'
 import { tiktokHandle } from '#contracts/tiktok-handle.ts'
 import type { SessionPair } from '../transports/live-connection.ts'
 

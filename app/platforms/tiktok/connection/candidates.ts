@@ -1,4 +1,4 @@
-import type { JsonRecord } from '#contracts/settings/values.ts'
+import type { JsonRecord } from '#contracts/readers.ts'
 import type { Clock } from '#core/clock.ts'
 import type { Transport } from '#core/diagnostics/history-record.ts'
 import type {

@@ -1,4 +1,4 @@
-import { isRecord, recordOf, textOf } from '#contracts/settings/values.ts'
+import { isRecord, recordOf, textOf } from '#contracts/readers.ts'
 import type { Clock } from '#core/clock.ts'
 import { isNetworkFailure } from '#core/diagnostics/classifier.ts'
 import { BROWSER_USER_AGENT } from '#core/engagement/follower-total.ts'

@@ -1,4 +1,4 @@
-import { isRecord } from '#contracts/settings/values.ts'
+import { isRecord } from '#contracts/readers.ts'
 import { isBackendConfigured, resolveBackendBase } from '#core/backend-fetch.ts'
 import type { Clock } from '#core/clock.ts'
 import { readJson } from '#core/read-up-to.ts'

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto'
 import { readFileSync, statSync } from 'node:fs'
 import { isAbsolute, join } from 'node:path'
-import { isRecord } from '#contracts/settings/values.ts'
+import { isRecord } from '#contracts/readers.ts'
 import { atomicWrite } from '#core/files/atomic-write.ts'
 import { tolerate } from '#core/tolerate.ts'
 

@@ -1,5 +1,5 @@
+import { type JsonRecord, textOf } from '#contracts/readers.ts'
 import type { Settings } from '#contracts/settings/settings.ts'
-import { type JsonRecord, textOf } from '#contracts/settings/values.ts'
 import type { RecordedPayload, RecordedType } from '#core/analytics/entries.ts'
 import type { Battle } from '#core/battle/index.ts'
 import { isSystemCommand } from '#core/choose-path/commands.ts'

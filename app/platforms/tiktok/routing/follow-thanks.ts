@@ -1,6 +1,6 @@
+import { type JsonRecord, textOf } from '#contracts/readers.ts'
 import { normalize } from '#contracts/settings/custom-command-message.ts'
 import { type FollowThanksSettings, followThanksDefaults } from '#contracts/settings/follow-thanks.ts'
-import { type JsonRecord, textOf } from '#contracts/settings/values.ts'
 import { withoutAtSign } from '#contracts/trigger-rules.ts'
 import { UNNAMED } from '#core/engagement/viewers.ts'
 

@@ -1,4 +1,4 @@
-import { type JsonRecord, readNumber, recordOf, textOf } from '#contracts/settings/values.ts'
+import { type JsonRecord, readNumber, recordOf, textOf } from '#contracts/readers.ts'
 import { tiktokHandle } from '#contracts/tiktok-handle.ts'
 import { recordsOf } from '../transports/wire-fields.ts'
 

@@ -1,7 +1,7 @@
 import type { EventEmitter } from 'node:events'
+import type { JsonRecord } from '#contracts/readers.ts'
 import { createRecentKeys } from '#contracts/recent-keys.ts'
 import type { Settings } from '#contracts/settings/settings.ts'
-import type { JsonRecord } from '#contracts/settings/values.ts'
 import type { RecordedPayload, RecordedType } from '#core/analytics/entries.ts'
 import type { Analytics } from '#core/analytics/index.ts'
 import type { Battle } from '#core/battle/index.ts'

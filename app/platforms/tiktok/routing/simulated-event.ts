@@ -1,4 +1,4 @@
-import type { JsonRecord } from '#contracts/settings/values.ts'
+import type { JsonRecord } from '#contracts/readers.ts'
 import { type Engagement, RETRACT_MS } from '#core/engagement/index.ts'
 import { tolerate } from '#core/tolerate.ts'
 import type { EventHandlers } from './event-handlers.ts'

@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord, recordOf, textOf } from '#contracts/settings/values.ts'
+import { isRecord, type JsonRecord, recordOf, textOf } from '#contracts/readers.ts'
 import { recordsOf } from '../transports/wire-fields.ts'
 import { viewerIdOf } from './live-messages.ts'
 

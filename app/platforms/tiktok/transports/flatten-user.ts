@@ -1,4 +1,4 @@
-import { type JsonRecord, recordOf, textOf } from '#contracts/settings/values.ts'
+import { type JsonRecord, recordOf, textOf } from '#contracts/readers.ts'
 import type { FlatUser } from './live-connection.ts'
 import { idOf, numberOf, recordsOf, urlsOf } from './wire-fields.ts'
 

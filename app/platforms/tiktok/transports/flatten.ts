@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord, recordOf, textOf } from '#contracts/settings/values.ts'
+import { isRecord, type JsonRecord, recordOf, textOf } from '#contracts/readers.ts'
 import { flattenUser } from './flatten-user.ts'
 import type { LiveRecord } from './live-connection.ts'
 import { idOf, numberOf, recordsOf, urlsOf } from './wire-fields.ts'

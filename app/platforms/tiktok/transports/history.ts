@@ -1,4 +1,4 @@
-import { isRecord, readNumber } from '#contracts/settings/values.ts'
+import { isRecord, readNumber } from '#contracts/readers.ts'
 
 /** A message created more than this before the connection opened is a replay. */
 export const HISTORY_GRACE_MS = 5000

@@ -1,5 +1,5 @@
 import { freemem, totalmem } from 'node:os'
-import { clampInteger, textOf } from '#contracts/settings/values.ts'
+import { clampInteger, textOf } from '#contracts/readers.ts'
 import { type ClientLibrary, loadClientLibrary } from '../live-client.ts'
 import { flatCreateTimeMs } from './history.ts'
 import type { LiveConnection, PageOptions, PageSource } from './live-connection.ts'

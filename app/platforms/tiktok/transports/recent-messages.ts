@@ -1,5 +1,5 @@
+import type { JsonRecord } from '#contracts/readers.ts'
 import { createRecentKeys, type RecentKeys } from '#contracts/recent-keys.ts'
-import type { JsonRecord } from '#contracts/settings/values.ts'
 
 const RECENT_IDS_MAX = 4096
 

@@ -1,5 +1,5 @@
 import { WebSocket } from 'ws'
-import { isRecord, type JsonRecord, recordOf, textOf } from '#contracts/settings/values.ts'
+import { isRecord, type JsonRecord, recordOf, textOf } from '#contracts/readers.ts'
 import { liveAddresses } from '../addresses.ts'
 import { frameTimeMs } from './history.ts'
 import type { LiveConnection, RelayOptions } from './live-connection.ts'

@@ -1,5 +1,5 @@
 import { EventEmitter } from 'node:events'
-import { isRecord, type JsonRecord, textOf } from '#contracts/settings/values.ts'
+import { isRecord, type JsonRecord, textOf } from '#contracts/readers.ts'
 import { type Clock, completeClock } from '#core/clock.ts'
 import type { ClientLibrary } from '../live-client.ts'
 import { flattenMessage } from './flatten.ts'

@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord, readNumber, recordOf, textOf } from '#contracts/settings/values.ts'
+import { isRecord, type JsonRecord, readNumber, recordOf, textOf } from '#contracts/readers.ts'
 
 /** How single fields of a decoded message are read. The relay's JSON may hold anything anywhere. */
 

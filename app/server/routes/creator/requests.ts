@@ -1,6 +1,6 @@
 import express, { type RequestHandler } from 'express'
 import { Refusal } from '#contracts/api.ts'
-import { recordOf } from '#contracts/settings/values.ts'
+import { recordOf } from '#contracts/readers.ts'
 import { safeId } from '#core/creator/validate.ts'
 import { orRefuse } from '../../http/refusals.ts'
 

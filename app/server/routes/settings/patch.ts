@@ -1,3 +1,4 @@
+import { isRecord, type JsonRecord } from '#contracts/readers.ts'
 import { normalizeBattleOverlayConfig } from '#contracts/settings/battle-overlay.ts'
 import { normalizeChoosePathOverlay } from '#contracts/settings/choose-path-overlay.ts'
 import { COUNTER_SHORTCUT_KEYS } from '#contracts/settings/counter-overlay.ts'
@@ -8,7 +9,6 @@ import type { Settings, SettingsPatch } from '#contracts/settings/settings.ts'
 import { normalizeSpotifySettings } from '#contracts/settings/spotify.ts'
 import { normalizeTimerOverlayConfig } from '#contracts/settings/timer-overlay.ts'
 import { validationError } from '#contracts/settings/validation-error.ts'
-import { isRecord, type JsonRecord } from '#contracts/settings/values.ts'
 import { WINLOSS_SHORTCUT_KEYS } from '#contracts/settings/win-loss-overlay.ts'
 
 /** Gets the section as the page sent it, which may be a part of it. */

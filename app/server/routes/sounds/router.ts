@@ -3,7 +3,7 @@ import express, { Router } from 'express'
 import { compactText } from '#contracts/aliases.ts'
 import { Refusal } from '#contracts/api.ts'
 import { MIN_SEARCH_LENGTH, type StoredSound } from '#contracts/features/sound-library.ts'
-import { recordOf } from '#contracts/settings/values.ts'
+import { recordOf } from '#contracts/readers.ts'
 import {
   ADPCM_NOT_PLAYED,
   ALLOWED_EXTENSIONS,

@@ -1,6 +1,6 @@
 import { signal } from '@preact/signals'
+import { textOf } from '#contracts/readers.ts'
 import { controllerOverlayDefaults } from '#contracts/settings/controller-overlay.ts'
-import { textOf } from '#contracts/settings/values.ts'
 import { openCustomize } from '../../shared/customize/frame.tsx'
 import { reasonOf } from '../../shared/local-server.ts'
 import { complete, reset, withActiveSlotSaved } from './draft.ts'

@@ -1,5 +1,5 @@
 import { type FontId, resolveFont } from '#contracts/fonts.ts'
-import { clamp } from '#contracts/settings/values.ts'
+import { clamp } from '#contracts/readers.ts'
 import type { Preset } from '../controls/preset-field.tsx'
 import type { ShortcutNote } from '../controls/shortcut-field.tsx'
 

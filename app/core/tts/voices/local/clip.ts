@@ -1,4 +1,4 @@
-import { clamp } from '#contracts/settings/values.ts'
+import { clamp } from '#contracts/readers.ts'
 import type { ClipOptions } from './messages.ts'
 
 const MAX_SYNTH_TEXT_LENGTH = 500

@@ -1,4 +1,4 @@
-import { isRecord } from '#contracts/settings/values.ts'
+import { isRecord } from '#contracts/readers.ts'
 import { readText } from '../../../read-up-to.ts'
 import {
   createCatalogue,

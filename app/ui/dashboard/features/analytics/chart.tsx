@@ -1,7 +1,7 @@
 import type { TargetedPointerEvent } from 'preact'
 import { useState } from 'preact/hooks'
 import type { ChartPoint, Metric } from '#contracts/features/analytics.ts'
-import { clamp } from '#contracts/settings/values.ts'
+import { clamp } from '#contracts/readers.ts'
 import { EmptyState } from '../../../shared/controls/empty-state.tsx'
 import { Select } from '../../../shared/controls/select.tsx'
 import { ask } from '../../../shared/local-server.ts'

@@ -1,5 +1,5 @@
 import { Refusal } from '#contracts/api.ts'
-import { textOf } from '#contracts/settings/values.ts'
+import { textOf } from '#contracts/readers.ts'
 import { toast } from '../../../shared/controls/toast.ts'
 import { ask } from '../../../shared/local-server.ts'
 import { poll } from './state.ts'

@@ -1,5 +1,5 @@
 import type { ChoosePathAudio } from '#contracts/features/choose-path.ts'
-import { clamp } from '#contracts/settings/values.ts'
+import { clamp } from '#contracts/readers.ts'
 import { toast } from '../../../shared/controls/toast.ts'
 import { SERVER } from '../../../shared/local-server.ts'
 import { bindSettings } from '../../frame/saving/bind-settings.ts'

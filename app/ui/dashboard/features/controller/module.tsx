@@ -1,7 +1,7 @@
 import './controller.css'
 import { signal } from '@preact/signals'
+import { choice, textOf } from '#contracts/readers.ts'
 import { CONTROLLER_TYPES, type ControllerType } from '#contracts/settings/controller-overlay.ts'
-import { choice, textOf } from '#contracts/settings/values.ts'
 import { ControllerBasePicker } from '../../../shared/controller-base-picker.tsx'
 import type { DashboardModule } from '../../frame/module.ts'
 import { PanelHead } from '../../frame/panel-head.tsx'

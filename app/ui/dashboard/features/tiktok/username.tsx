@@ -1,5 +1,5 @@
 import { signal } from '@preact/signals'
-import { textOf } from '#contracts/settings/values.ts'
+import { textOf } from '#contracts/readers.ts'
 import { parse } from '#contracts/socials/links.ts'
 import { isTikTokHandle, tiktokHandle } from '#contracts/tiktok-handle.ts'
 import { Button } from '../../../shared/controls/button.tsx'

@@ -1,7 +1,7 @@
 import { useSignal } from '@preact/signals'
 import { useRef } from 'preact/hooks'
 import { MAX_START_SECONDS } from '#contracts/features/timer.ts'
-import { clamp } from '#contracts/settings/values.ts'
+import { clamp } from '#contracts/readers.ts'
 import { Button } from '../../../shared/controls/button.tsx'
 import { MinutesField } from '../../../shared/controls/minutes-field.tsx'
 import { toast } from '../../../shared/controls/toast.ts'

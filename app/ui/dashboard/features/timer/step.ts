@@ -1,5 +1,5 @@
 import { signal } from '@preact/signals'
-import { clamp } from '#contracts/settings/values.ts'
+import { clamp } from '#contracts/readers.ts'
 import { recall, remember } from '../../frame/remembered.ts'
 
 const KEY = 'zintra.timer.stepMinutes'

@@ -1,7 +1,7 @@
 import { signal } from '@preact/signals'
 import type { PageSettings } from '#contracts/features/settings.ts'
+import { isRecord } from '#contracts/readers.ts'
 import { defaultSettings } from '#contracts/settings/default-settings.ts'
-import { isRecord } from '#contracts/settings/values.ts'
 import { toast } from '../../../shared/controls/toast.ts'
 import { ask, reasonOf } from '../../../shared/local-server.ts'
 import type { SettingsHooks } from '../module.ts'

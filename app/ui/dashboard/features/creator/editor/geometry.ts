@@ -1,5 +1,5 @@
 import type { CreatorLayer } from '#contracts/features/creator.ts'
-import { clamp } from '#contracts/settings/values.ts'
+import { clamp } from '#contracts/readers.ts'
 
 /** Everything here is in percent of the stage. */
 

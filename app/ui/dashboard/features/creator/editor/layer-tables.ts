@@ -1,5 +1,5 @@
 import { ANIMATION_BASES, type CreatorLayer, type LayerType } from '#contracts/features/creator.ts'
-import { clamp } from '#contracts/settings/values.ts'
+import { clamp } from '#contracts/readers.ts'
 import type { GlyphName } from '../../../../shared/controls/glyph.tsx'
 
 interface LayerKind {

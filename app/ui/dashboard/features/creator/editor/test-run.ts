@@ -1,6 +1,6 @@
 import { signal } from '@preact/signals'
 import type { CreatorLayer } from '#contracts/features/creator.ts'
-import { safeLocalId, textOf } from '#contracts/settings/values.ts'
+import { safeLocalId, textOf } from '#contracts/readers.ts'
 import { alertTimes } from '#overlay/shared/creator/timing.ts'
 import { soundUrl } from '../../sound-library/library.ts'
 import { createPreview } from '../../sound-library/preview.ts'

@@ -1,5 +1,5 @@
 import type { CreatorLayer, CreatorTrigger, LayerType, WebhookStatus } from '#contracts/features/creator.ts'
-import { isUnset } from '#contracts/settings/values.ts'
+import { isUnset } from '#contracts/readers.ts'
 import type { TriggerKind } from '#contracts/trigger-rules.ts'
 
 const MINUTE = 60_000

@@ -1,5 +1,5 @@
 import type { CreatorTrigger } from '#contracts/features/creator.ts'
-import { isUnset, readNumber } from '#contracts/settings/values.ts'
+import { isUnset, readNumber } from '#contracts/readers.ts'
 import { MOST_LIKES_AT_ONCE, type TriggerKind, withoutAtSign } from '#contracts/trigger-rules.ts'
 
 export const DEFAULT_TRIGGER: CreatorTrigger = {

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'preact/hooks'
-import { choice } from '#contracts/settings/values.ts'
+import { choice } from '#contracts/readers.ts'
 import { Segmented } from '../../../../../shared/controls/segmented.tsx'
 import { Slider } from '../../../../../shared/controls/slider.tsx'
 import { toast } from '../../../../../shared/controls/toast.ts'

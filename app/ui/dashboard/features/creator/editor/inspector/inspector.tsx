@@ -1,7 +1,7 @@
 import './inspector.css'
 import type { FunctionComponent } from 'preact'
 import { type CreatorLayer, type LayerType, MAX_NAME_LENGTH } from '#contracts/features/creator.ts'
-import { readNumber } from '#contracts/settings/values.ts'
+import { readNumber } from '#contracts/readers.ts'
 import { IconButton } from '../../../../../shared/controls/button.tsx'
 import { Glyph } from '../../../../../shared/controls/glyph.tsx'
 import { Select } from '../../../../../shared/controls/select.tsx'

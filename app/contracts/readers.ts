@@ -1,4 +1,4 @@
-/** How single values of a settings file are read. Files come from older releases and from people's editors. */
+/** How single values from outside are read. They come from requests, live events, older releases and people's editors. */
 
 export type JsonRecord = Record<string, unknown>
 
