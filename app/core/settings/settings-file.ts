@@ -67,10 +67,13 @@ function serialize(settings: JsonRecord): string {
 export function createSettingsFile(options: SettingsFileOptions): SettingsFile {
   const { path, backupPath, getDefaults, secrets, wallNow } = options
   let writes = 0
+  /** Of this turn of the event loop. A busy room reads thousands of times a second, and asking the disk each time would cost more than its events. */
+  let latestStamp: string | undefined
   let recovery: SettingsRecovery | null = null
 
   function replace(settings: JsonRecord): void {
     writes++
+    latestStamp = undefined
     atomicWrite(path, secrets.protect(serialize(settings)))
   }
 
@@ -126,9 +129,14 @@ export function createSettingsFile(options: SettingsFileOptions): SettingsFile {
   return {
     create,
     stamp() {
+      if (latestStamp !== undefined) return latestStamp
       const stat = statSync(path, { throwIfNoEntry: false })
       // Two quick writes can share time, size and file id, so our own are counted.
-      return stat?.ino ? `${writes}:${stat.mtimeMs}:${stat.size}:${stat.ino}` : ''
+      latestStamp = stat?.ino ? `${writes}:${stat.mtimeMs}:${stat.size}:${stat.ino}` : ''
+      setImmediate(() => {
+        latestStamp = undefined
+      })
+      return latestStamp
     },
     read() {
       create()
