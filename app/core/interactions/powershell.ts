@@ -1,6 +1,7 @@
-import { type ChildProcess, type SpawnOptions, spawn, spawnSync } from 'node:child_process'
+import { type SpawnOptions, spawnSync } from 'node:child_process'
 import type { PressFailure, PressOutcome } from '#contracts/features/interactions.ts'
 import type { Clock } from '../clock.ts'
+import { createProcessStarter, type ScriptProcess } from './process-starter.ts'
 
 const EXECUTION_TIMEOUT_MS = 5000
 const CLEANUP_TIMEOUT_MS = 1500
@@ -21,7 +22,7 @@ const ARGUMENTS = ['-NoProfile', '-NonInteractive', '-ExecutionPolicy', 'Bypass'
 const argumentsFor = (script: string) => [...ARGUMENTS, Buffer.from(script, 'utf16le').toString('base64')]
 
 export interface PowerShellOptions extends Partial<Clock> {
-  spawnProcess?(command: string, args: string[], options: SpawnOptions): ChildProcess
+  spawnProcess?(command: string, args: string[], options: SpawnOptions): ScriptProcess
   spawnProcessSync?(command: string, args: string[], options: SpawnOptions): { status: number | null }
 }
 
@@ -33,15 +34,15 @@ interface Limits {
 
 /** Runs press scripts, and after any failure sees to it that the key is up. */
 export function createPowerShell({
-  spawnProcess = spawn,
+  spawnProcess = createProcessStarter(),
   spawnProcessSync = spawnSync,
   setTimeout = globalThis.setTimeout,
   clearTimeout = globalThis.clearTimeout,
 }: PowerShellOptions = {}) {
   /** From a press's start until its key is known to be up, or given up on. */
-  let unfinished: { child: ChildProcess; releaseScripts: readonly string[] } | undefined
+  let unfinished: { child: ScriptProcess; releaseScripts: readonly string[] } | undefined
 
-  function start(script: string): ChildProcess | null {
+  function start(script: string): ScriptProcess | null {
     try {
       return spawnProcess(PROGRAM, argumentsFor(script), {
         windowsHide: true,
@@ -52,7 +53,7 @@ export function createPowerShell({
     }
   }
 
-  function outcomeOf(child: ChildProcess, { timeoutMs, resolveAfterKillMs }: Limits): Promise<PressOutcome> {
+  function outcomeOf(child: ScriptProcess, { timeoutMs, resolveAfterKillMs }: Limits): Promise<PressOutcome> {
     const { promise, resolve } = Promise.withResolvers<PressOutcome>()
     let failure: PressFailure | undefined
     let hasComplained = false

@@ -1,4 +1,4 @@
-import { spawn } from 'node:child_process'
+import { createProcessStarter } from '#core/interactions/process-starter.ts'
 import type { Engines, World } from '#server/engines.ts'
 import { callCreator, design, webhookItem } from '#test/features/creator.ts'
 import { call } from '#test/http-call.ts'
@@ -33,6 +33,8 @@ const SERVICES: Record<string, () => Response> = {
   '/lights': () => new Response(),
 }
 
+const startProcess = createProcessStarter()
+
 export const OUTSIDE = {
   fetch: async address =>
     SERVICES[new URL(String(address)).pathname]?.() ?? new Response(null, { status: 404 }),
@@ -43,8 +45,11 @@ export const OUTSIDE = {
       throw new Error('The benchmark listens on the push socket.')
     },
   },
-  // Starting a process holds the event loop up, so a press starts a real one.
-  keyboard: { platform: 'win32', spawnProcess: () => spawn(process.execPath, ['--version']) },
+  // Starting a process can hold the event loop up, so a press starts a real one, as the application does.
+  keyboard: {
+    platform: 'win32',
+    spawnProcess: (_command, _args, options) => startProcess(process.execPath, ['--version'], options),
+  },
 } satisfies Partial<World>
 
 /** The events by which pages hear of each feature. A show without one of them has measured too little. */
