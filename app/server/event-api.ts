@@ -1,8 +1,9 @@
 import { once } from 'node:events'
-import type { AddressInfo } from 'node:net'
+import type { AddressInfo, Socket } from 'node:net'
 import { type WebSocket, WebSocketServer } from 'ws'
 import type { EventApiSettings } from '#contracts/settings/event-api.ts'
 import { createChatterCheck, createGuestPlaces, MAX_INBOUND_BYTES, MAX_WAITING_BYTES } from './listeners.ts'
+import { createTurnBatch } from './turn-batch.ts'
 
 export type EventApiStart =
   { running: true; port: number } | { running: false; reason: 'disabled' | 'bind_failed' }
@@ -12,6 +13,14 @@ export type EventApi = ReturnType<typeof createEventApi>
 /** Passes every raw live event on to other programs of this machine, over a plain WebSocket. */
 export function createEventApi() {
   let running: { server: WebSocketServer; port: number } | null = null
+  const clients = new Map<WebSocket, Socket>()
+  const batch = createTurnBatch(frames => {
+    for (const [client, socket] of clients) {
+      if (client.readyState !== client.OPEN) continue
+      if (client.bufferedAmount > MAX_WAITING_BYTES) drop(client, 'stopped reading')
+      else socket.write(frames)
+    }
+  })
 
   return {
     async start(settings: EventApiSettings): Promise<EventApiStart> {
@@ -27,7 +36,11 @@ export function createEventApi() {
         verifyClient: ({ origin }: { origin?: string }) => !origin || !guests.isFull(),
       })
       server.on('error', warn)
-      server.on('connection', (client, { headers }) => {
+      server.on('connection', (client, { headers, socket }) => {
+        // Or it would hear of what came before it.
+        batch.flush()
+        clients.set(client, socket)
+        client.once('close', () => clients.delete(client))
         if (headers.origin) guests.take(client)
         const isTooLoud = createChatterCheck()
         client.on('message', () => isTooLoud() && drop(client, 'talked without end'))
@@ -45,14 +58,9 @@ export function createEventApi() {
     },
 
     broadcast(event: string, data?: unknown): void {
-      if (!running || running.server.clients.size === 0) return
-      const frame = serialise({ event, data })
-      if (!frame) return
-      for (const client of running.server.clients) {
-        if (client.readyState !== client.OPEN) continue
-        if (client.bufferedAmount > MAX_WAITING_BYTES) drop(client, 'stopped reading')
-        else client.send(frame, { binary: false })
-      }
+      if (clients.size === 0) return
+      const text = serialise({ event, data })
+      if (text) batch.add(text)
     },
 
     stop(): void {
@@ -68,10 +76,10 @@ export function createEventApi() {
   }
 }
 
-/** Encoded once for all clients. Nothing for a record that JSON can't hold: the next event may be fine. */
-function serialise(message: { event: string; data: unknown }): Buffer | undefined {
+/** Nothing for a record that JSON can't hold: the next event may be fine. */
+function serialise(message: { event: string; data: unknown }): string | undefined {
   try {
-    return Buffer.from(JSON.stringify(message))
+    return JSON.stringify(message)
   } catch {
     return undefined
   }

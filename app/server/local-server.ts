@@ -19,6 +19,7 @@ import { serveOverlayFiles } from './http/overlay-pages.ts'
 import { takePort } from './http/take-port.ts'
 import { isWindowKey } from './http/window-key.ts'
 import { createChatterCheck, createGuestPlaces, MAX_INBOUND_BYTES, MAX_WAITING_BYTES } from './listeners.ts'
+import { PageAdapter } from './page-adapter.ts'
 import { createRoutes } from './routes/index.ts'
 
 /** Pages only listen, so the map of what they may send is empty. */
@@ -26,16 +27,6 @@ type SocketServer = Server<Record<never, never>, ServerToClientEvents>
 
 function sendTo(pages: { emit(event: string, ...payload: unknown[]): unknown }): Broadcast {
   return (event, ...payload) => pages.emit(event, ...payload)
-}
-
-/**
- * A frame from the room is a dozen messages for each page. Written one by one, the calls to the system are most of
- * what an event costs; so what is flushed together leaves in one write. Nothing waits for that.
- */
-function writeTogether(connection: Socket['conn']): void {
-  const { socket } = connection.request
-  connection.on('flush', () => socket.cork())
-  connection.on('drain', () => socket.uncork())
 }
 
 type Connection = Socket['conn']
@@ -78,8 +69,8 @@ export function createLocalServer(engines: Engines) {
     cors: { origin: '*' },
     allowRequest: (request, answer) => answer(null, !guests.isFull() || !isGuest(request)),
     maxHttpBufferSize: MAX_INBOUND_BYTES,
-    // Everything stays on this machine, where compressing each message for each page only costs time. Without it
-    // a message is also encoded once for all pages.
+    adapter: PageAdapter,
+    // Everything stays on this machine, where compressing each message for each page only costs time.
     perMessageDeflate: false,
     httpCompression: false,
   })
@@ -105,7 +96,6 @@ export function createLocalServer(engines: Engines) {
     greeted.add(socket.conn)
     console.log('[SOCKET] Overlay connected')
     socket.on('disconnect', () => console.log('[SOCKET] Overlay disconnected'))
-    writeTogether(socket.conn)
     engines.greetPage(sendTo(socket))
   })
 
