@@ -2,7 +2,7 @@ import { signal } from '@preact/signals'
 import { render } from 'preact'
 import { Button } from './button.tsx'
 import { ColorField } from './color-field.tsx'
-import { Dialog } from './dialog.tsx'
+import { confirmAction, Dialog } from './dialog.tsx'
 import { NumberField } from './number-field.tsx'
 import { Select } from './select.tsx'
 import { TextField } from './text-field.tsx'
@@ -43,6 +43,7 @@ function Form() {
       />
       <Select {...field('days')} options={DAYS} />
       <Button onClick={toggle}>Open</Button>
+      <Button onClick={() => confirmAction({ title: 'Delete it?', text: '', action: 'Yes' })}>Delete</Button>
       {isOpen.value && (
         <Dialog title="Edit" onClose={toggle} footer={<Button onClick={toggle}>Done</Button>} />
       )}

@@ -120,7 +120,7 @@ export function confirmAction({
     const buttons = (
       <>
         <Button onClick={() => answer(false)}>{cancel}</Button>
-        <Button kind={danger ? 'danger' : 'primary'} autofocus onClick={() => answer(true)}>
+        <Button once kind={danger ? 'danger' : 'primary'} autofocus onClick={() => answer(true)}>
           {action}
         </Button>
       </>
