@@ -48,7 +48,7 @@ function Row({ user }: { user: TtsSpecialUser }) {
         value={user.voice}
         onChange={voice => replace(user, [{ ...user, voice }])}
       />
-      <Button small kind="quiet" label={`Remove ${name}`} onClick={() => replace(user, [])}>
+      <Button small once kind="quiet" label={`Remove ${name}`} onClick={() => replace(user, [])}>
         Remove
       </Button>
     </li>

@@ -164,6 +164,10 @@ test('the panel saves every kind of edit, and never reads the key back', async (
   await panel.getByPlaceholder('@username').fill('ANNA')
   await page.keyboard.press('Enter')
   await expectToast(page, '@anna is already a special user')
+  await panel.getByRole('button', { name: 'Remove @some.user' }).dblclick()
+  expect(await panel.locator('#tts-special-list li').allTextContents()).toEqual([
+    expect.stringContaining('@anna'),
+  ])
 
   await panel.getByPlaceholder('Paste your key').fill('secret-of-mine')
   await page.keyboard.press('Enter')
