@@ -75,7 +75,7 @@ test('asks once for a search typed in a run, and clears it with all other filter
   await page.getByLabel('Sort').selectOption('Value Descending')
   await page.getByRole('combobox', { name: 'Show', exact: true }).selectOption('Starter Gifts')
   await page.getByText('0 matched').waitFor()
-  await page.getByText('No gifts yet.').waitFor()
+  await page.getByText('Nothing matches these filters').waitFor()
   await search(page, '')
   await expect.poll(() => cards(page).count()).toBe(SEEDED)
 

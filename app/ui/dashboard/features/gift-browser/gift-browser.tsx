@@ -13,6 +13,16 @@ import { GiftCard } from './gift-card.tsx'
 import { GiftFilterBar } from './gift-filters.tsx'
 import { NO_FILTERS, useGifts } from './use-gifts.ts'
 
+function NoGifts({ isFiltered }: { isFiltered: boolean }) {
+  if (isFiltered) {
+    const text = 'Clear them to see every gift, or refresh the catalog.'
+    return <EmptyState state="nothing-found" title="Nothing matches these filters" text={text} />
+  }
+  const text =
+    'No gifts yet. Add your TikTok username, refresh the catalog, or let Zintra learn gifts during a live.'
+  return <EmptyState state="empty" icon="gift" title="The catalog is empty" text={text} />
+}
+
 /** Loads when the streamer first opens it, and again at every visit. */
 export function GiftBrowserPanel() {
   const { shown, visits } = usePanel()
@@ -100,14 +110,7 @@ export function GiftBrowserPanel() {
       <div class="gift-grid">{cards}</div>
       {!list && shown && <EmptyState state="loading" title="Loading gifts" />}
       {list?.failed && <EmptyState state="failed" title="The gifts did not load" onRetry={reload} />}
-      {list?.gifts.length === 0 && !list.failed && (
-        <EmptyState
-          state={isFiltered ? 'nothing-found' : 'empty'}
-          icon="gift"
-          title={isFiltered ? 'Nothing matches these filters' : 'The catalog is empty'}
-          text="No gifts yet. Add your TikTok username, refresh the catalog, or let Zintra learn gifts during a live."
-        />
-      )}
+      {list?.gifts.length === 0 && !list.failed && <NoGifts isFiltered={isFiltered} />}
       {list && list.gifts.length < list.available && (
         <Button class="load-more" onClick={loadMore}>
           Load More Gifts ({list.gifts.length}/{list.available})

@@ -9,7 +9,7 @@ import { createPreview } from './preview.ts'
 
 export const libraryError = signal('')
 export const previewVolume = signal(60)
-/** Null before a search and after clearing it. */
+/** Null before a search, after clearing it, and after one that failed. */
 export const results = signal<readonly MyinstantsResult[] | 'searching' | null>(null)
 
 const preview = createPreview(() => {
@@ -41,7 +41,7 @@ export async function search(text: string): Promise<void> {
     results.value = (await ask('GET /sounds/myinstants/search', { q }, { signal })).results
   } catch (error) {
     if (signal.aborted) return
-    results.value = []
+    results.value = null
     libraryError.value = reasonOf(error, 'Search failed')
   }
 }

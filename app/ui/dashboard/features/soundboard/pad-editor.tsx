@@ -43,7 +43,7 @@ function PadForm({ index }: { index: number }) {
         />
         <UploadButton onFile={file => uploadToPad(index, file)}>Upload</UploadButton>
         {soundLibrary.value.length === 0 && (
-          <p class="hint">No saved sounds yet. Upload one here, or search in the Sounds tab.</p>
+          <p class="hint">No saved sounds yet. Upload one here, or search in Sound Alerts.</p>
         )}
       </div>
       <TextField

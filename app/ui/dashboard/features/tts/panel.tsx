@@ -47,7 +47,7 @@ export function TtsPanel() {
           <section class="card" aria-label="TTS">
             <Switch
               label="Enabled"
-              hint="Turn local neural TTS on for eligible chat messages."
+              hint="Reads eligible chat messages out loud."
               {...tts.field('enabled')}
               onChange={enabled => editNow({ enabled })}
             />
