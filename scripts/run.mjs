@@ -13,6 +13,7 @@ import {
   statSync,
   writeFileSync,
 } from 'node:fs'
+import { availableParallelism, loadavg } from 'node:os'
 import { delimiter, dirname, join, sep } from 'node:path'
 import { isatty } from 'node:tty'
 import { fileURLToPath } from 'node:url'
@@ -220,6 +221,9 @@ installPrograms(task)
 // Stripping the types from some hundred modules is most of a start. The cache knows a changed file by its contents.
 if (task === 'start') process.env.NODE_COMPILE_CACHE ??= join(root, 'node_modules', '.cache', 'compiled')
 if (task === 'start' || task === 'dev') fetchVoiceModel()
+// Whoever names a file wants to see at once that it fails. On a busy machine, one that is slow would seem to.
+const isFileNamed = task === 'test' && rest[0] && !rest[0].startsWith('-')
+if (isFileNamed && loadavg()[0] < availableParallelism()) process.env.ZINTRA_TEST_PATIENCE ??= '15'
 
 const env = { ...process.env, PATH: [dirname(pinnedNode), bin, process.env.PATH].join(delimiter) }
 for (const [index, step] of steps.entries()) {

@@ -1,5 +1,6 @@
 /**
  * How long any one wait of a test may last. A condition that holds costs no time, so this is made for a slow
- * machine that is busy with other things. Whoever expects failures can lower it: `ZINTRA_TEST_PATIENCE=5`.
+ * machine that is busy with other things. Whoever expects failures can lower it: `ZINTRA_TEST_PATIENCE=15`, which
+ * `npm test` does by itself when a file is named. With less, some tests can't pass.
  */
 export const PATIENCE_MS = Number(process.env.ZINTRA_TEST_PATIENCE ?? 60) * 1000
