@@ -79,6 +79,7 @@ test('nothing can be saved before a good read, and a refused save keeps the wind
 
   await page.unrouteAll()
   await press('Try again')
+  await page.getByLabel('Show Controller Label').check()
   const refusal = {
     status: 403,
     json: { error: 'Localhost only' },

@@ -76,17 +76,14 @@ async function open(overlay: string) {
   }
 }
 
-test.each(IDS)('%s: Save without an edit leaves every stored value as it was', async id => {
+test.each(IDS)('%s: passing through its boxes is no edit, whatever is stored', async id => {
   await saveSettings(ODD)
-  const before = stored()
-  expect(before).toMatchObject(ODD)
-  const { page, save } = await open(id)
-  // Passing through a box is no edit.
+  expect(stored()).toMatchObject(ODD)
+  const { page } = await open(id)
   await page.locator('form input').evaluateAll(inputs => {
     for (const input of inputs) input.focus()
   })
-  await save()
-  expect(stored()).toEqual(before)
+  expect(await button(page, 'Save').isDisabled()).toBe(true)
 })
 
 test('an edit changes its own setting alone, even against what was saved since the window opened', async () => {
@@ -192,12 +189,13 @@ test('Save stays off until a read has succeeded, and says so when nobody answers
   const broken = vi.spyOn(settings, 'getSettings').mockImplementation(() => {
     throw new Error('Disk gone')
   })
-  const { page, windowClose } = await open('multichat')
+  const { page, field, windowClose } = await open('multichat')
   expect(await button(page, 'Save').isDisabled()).toBe(true)
   broken.mockRestore()
   await button(page, 'Try again').click()
   await page.locator('form.ready').waitFor()
 
+  await field('Enabled').uncheck()
   await page.route('**/settings', route => route.abort())
   await button(page, 'Save').click()
   await page.getByText('Could not save. Is Zintra still running?').waitFor()

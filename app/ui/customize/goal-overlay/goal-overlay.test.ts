@@ -59,6 +59,7 @@ test('a save changes this goal alone, and keeps what was saved elsewhere meanwhi
 
 test('half-typed text stays in its box, changes nothing and is not saved over', async () => {
   const { page, save } = await open('goal-overlay:subs')
+  await press(page, 'Capsule')
   const color = page.getByRole('textbox', { name: 'Bar start', exact: true })
   await color.fill('#123456')
   await color.fill('#12')

@@ -63,5 +63,7 @@ test('Save stays off until a read has succeeded', async () => {
 
   await page.unroute('**/settings')
   await page.getByText('Try again').click()
-  expect(await save()).toEqual(stored)
+  await page.locator('form.ready').waitFor()
+  await page.getByText('Reset', { exact: true }).click()
+  expect(await save()).toEqual({ ...socialsOverlayDefaults, enabled: false })
 })

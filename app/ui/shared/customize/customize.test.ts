@@ -52,10 +52,12 @@ test('takes the stored look as far as its controls reach, and leaves alone what 
   await saveSettings({ chatFeedOverlay: { fontSize: 60, bgColor: 'red', messageTtlMs: 9000 } })
   const { page, windowClose, save } = await openCustomize()
   await page.getByText('48px').waitFor()
+  await page.getByLabel('Alignment').selectOption('Right')
   await save.click()
   await expect.poll(() => windowClose.mock.calls.length).toBe(1)
   expect(settings.getSettings().chatFeedOverlay).toEqual({
     ...stored,
+    alignment: 'right',
     fontSize: 48,
     bgColor: chatDefaults.bgColor,
     messageTtlMs: 9000,
@@ -64,10 +66,24 @@ test('takes the stored look as far as its controls reach, and leaves alone what 
 
 test('a section with nothing where a group of settings belongs opens with the defaults there', async () => {
   await saveSettings({ chatFeedOverlay: { roles: null, notifications: null } })
-  const { windowClose, save } = await openCustomize()
+  const { page, windowClose, save } = await openCustomize()
+  await page.getByLabel('Font size').fill('31')
   await save.click()
   await expect.poll(() => windowClose.mock.calls.length).toBe(1)
-  expect(settings.getSettings().chatFeedOverlay).toEqual(stored)
+  expect(settings.getSettings().chatFeedOverlay).toEqual({ ...stored, fontSize: 31 })
+})
+
+test('Save is off while nothing differs from what is stored, and says so while something does', async () => {
+  const { page, save } = await openCustomize()
+  const size = page.getByLabel('Font size')
+  await page.getByText('30px').waitFor()
+  expect(await save.isDisabled()).toBe(true)
+  await size.fill('31')
+  await page.getByText('Your changes are not saved yet.').waitFor()
+  expect(await save.isEnabled()).toBe(true)
+  await size.fill('30')
+  await page.getByText('Changes apply to the overlay only after saving.').waitFor()
+  expect(await save.isDisabled()).toBe(true)
 })
 
 test('a colour counts once it is whole', async () => {
@@ -130,7 +146,8 @@ test('a look that could not be read is never overwritten, and can be read again'
   broken.mockRestore()
   await page.getByText('Try again').click()
   await page.getByText('30px').waitFor()
-  expect(await save.isEnabled()).toBe(true)
+  await page.getByLabel('Font size').fill('31')
+  await expect.poll(() => save.isEnabled()).toBe(true)
   expect(settings.getSettings().chatFeedOverlay).toEqual(stored)
 })
 

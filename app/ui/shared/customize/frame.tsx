@@ -143,11 +143,7 @@ function CustomizeWindow<Draft>({ frame, editing, previewFrame }: WindowProps<Dr
         ) : (
           <p class="hint">{editing.isEdited.value ? 'Your changes are not saved yet.' : texts.hint}</p>
         )}
-        <Button
-          kind={editing.isEdited.value ? 'primary' : 'plain'}
-          disabled={!isReady}
-          onClick={saveAndClose}
-        >
+        <Button kind="primary" disabled={!isReady || !editing.isEdited.value} onClick={saveAndClose}>
           {texts.save}
         </Button>
       </footer>

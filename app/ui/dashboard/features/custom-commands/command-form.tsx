@@ -113,8 +113,8 @@ export function CommandForm() {
         </Button>
         {form.isEdited && <span class="soft">Not saved yet.</span>}
         <Button
-          kind={form.isEdited ? 'primary' : 'plain'}
-          disabled={!commands.value}
+          kind="primary"
+          disabled={!commands.value || !form.isEdited}
           busy={isSaving.value}
           onClick={() => leadToError('.custom-commands .number-field') || saveCurrentCommand()}
         >

@@ -70,7 +70,7 @@ export function FollowThanks() {
       </p>
       <div class="row">
         <Button onClick={preview}>Preview</Button>
-        <Button kind={form.isEdited ? 'primary' : 'plain'} disabled={disabled} onClick={() => save(thanks)}>
+        <Button kind="primary" disabled={disabled || !form.isEdited} onClick={() => save(thanks)}>
           Save
         </Button>
         {form.isEdited && <span class="soft">Not saved yet.</span>}

@@ -115,8 +115,8 @@ export function InteractionForm() {
         </Button>
         {form.isEdited && <span class="soft">Not saved yet.</span>}
         <Button
-          kind={form.isEdited ? 'primary' : 'plain'}
-          disabled={!isLoaded.value}
+          kind="primary"
+          disabled={!isLoaded.value || !form.isEdited}
           onClick={() => leadToError('.keys-form') || saveCurrentInteraction()}
         >
           Save Interaction
