@@ -25,6 +25,8 @@ export interface Schema<Draft> {
 
 export const FULL_HD = { width: 1920, height: 1080 }
 export const WIDGET_SIZE = { width: 760, height: 480 }
+/** For panels of a few words, which could not be read on a whole scene that is shrunk. */
+export const SMALL_SOURCE = { width: 800, height: 450 }
 
 /** `read` and `write` of a schema that edits one whole section. */
 export function inSection<Name extends SectionName>(section: Name) {
@@ -39,12 +41,9 @@ const BASICS: FormGroup<{ enabled: boolean }> = {
   controls: [{ kind: 'switch', path: 'enabled', label: 'Enabled', hint: 'Keep this browser source active.' }],
 }
 
-const TEXTS = {
-  previewFrameTitle: 'Live preview',
-  previewNote: 'Uses local test/session data',
-  reset: 'Reset to default',
-  save: 'Save',
-}
+const PREVIEW_NOTE = 'Uses local test/session data'
+
+const TEXTS = { previewFrameTitle: 'Live preview', reset: 'Reset to default', save: 'Save' }
 
 function changesOf<Draft extends object>(draft: Draft, unedited: Draft): Partial<Draft> {
   const changed = Object.entries(draft).filter(([key, value]) => value !== unedited[key as keyof Draft])
@@ -53,11 +52,12 @@ function changesOf<Draft extends object>(draft: Draft, unedited: Draft): Partial
 
 export function openSchema<Draft extends { enabled: boolean }>(schema: Schema<Draft>): void {
   const { label, preview, defaults, mayClose } = schema
+  const previewNote = schema.previewsEdits ? PREVIEW_NOTE : `${PREVIEW_NOTE}. Shows changes after saving.`
   // Every draft has `enabled`, but the compiler can't work out the paths of a type that is still open.
   const basics = BASICS as unknown as FormGroup<Draft>
   const { Editor, resetControls } = formEditor(defaults, [basics, ...schema.form])
   openCustomizeDraft<Draft>({
-    ...{ name: label, texts: TEXTS, preview, defaults, Editor, mayClose },
+    ...{ name: label, texts: { ...TEXTS, previewNote }, preview, defaults, Editor, mayClose },
     previewConfig: draft => schema.previewsEdits && draft,
     read(settings) {
       const stored = { ...defaults, ...schema.read(settings) }

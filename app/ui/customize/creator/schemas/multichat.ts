@@ -3,13 +3,13 @@ import {
   multichatOverlayDefaults,
 } from '#contracts/settings/multichat-overlay.ts'
 import { position, theme } from '../rows.ts'
-import { FULL_HD, inSection, type Schema } from '../schema.ts'
+import { inSection, type Schema, SMALL_SOURCE } from '../schema.ts'
 
 export const multichat: Schema<MultichatOverlaySettings> = {
   label: 'Multichat',
   ...inSection('multichatOverlay'),
   defaults: multichatOverlayDefaults,
-  preview: { path: '/multichat', ...FULL_HD },
+  preview: { path: '/multichat', ...SMALL_SOURCE },
   form: [
     {
       title: 'Settings',

@@ -1,12 +1,12 @@
 import { type TtsOverlaySettings, ttsOverlayDefaults } from '#contracts/settings/tts-overlay.ts'
 import { position, theme } from '../rows.ts'
-import { FULL_HD, inSection, type Schema } from '../schema.ts'
+import { inSection, type Schema, SMALL_SOURCE } from '../schema.ts'
 
 export const tts: Schema<TtsOverlaySettings> = {
   label: 'TTS',
   ...inSection('ttsOverlay'),
   defaults: ttsOverlayDefaults,
-  preview: { path: '/tts?customize', ...FULL_HD },
+  preview: { path: '/tts?customize', ...SMALL_SOURCE },
   form: [
     {
       title: 'Settings',
