@@ -33,14 +33,13 @@ export interface LayerScene {
 const DEFAULT_TEXT_SIZE = 28
 const DESIGN_HEIGHT = 1080
 const BURST_END_COLOR = 'oklch(0.78 0.11 295)'
-const { '{avatar}': _avatar, ...THUMBNAIL_TOKENS } = DEMO_TOKENS
 
 const ofStageHeight = (percent: number) => `calc(${percent} * var(--stage-y))`
 const isOnStage = ({ view }: LayerScene) => view === 'editing' || view === 'preview'
 
-function tokensOf({ view, tokens }: LayerScene): TokenMap {
-  if (view === 'editing') return {}
-  return tokens ?? (view === 'thumbnail' ? THUMBNAIL_TOKENS : DEMO_TOKENS)
+/** What a text can say. The address of a picture isn't among it. */
+function tokensOf({ view, tokens = DEMO_TOKENS }: LayerScene): TokenMap {
+  return view === 'editing' ? {} : { ...tokens, '{avatar}': '' }
 }
 
 /** Empty unless it is one of our uploads: a design never loads from another server. */

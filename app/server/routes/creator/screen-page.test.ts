@@ -41,7 +41,7 @@ test.each([
 ])('one gift plays its design once, as built, on a source of %i × %i', async (width, height) => {
   const scale = Math.min(width / 1920, height / 1080)
   const [left, top] = [(width - 1920 * scale) / 2, (height - 1080 * scale) / 2]
-  const text = textLayer('', { text: { content: '{username} sent {giftName}', size: 56 } })
+  const text = textLayer('', { text: { content: '{username} sent {giftName}{avatar}', size: 56 } })
   const picture = textLayer('', { type: 'giftImage', x: 70, y: 50, w: 20, h: 20 })
   const layers = [text, picture, textLayer('', { type: 'avatar' }), textLayer('hidden', { visible: false })]
   const page = await openScreen([design('a', { trigger: { event: 'gift' }, layers })], { width, height })

@@ -13,7 +13,7 @@ interface EventChoice extends Choice<TriggerKind> {
   tokens: readonly string[]
 }
 
-const USER_TOKENS = ['{username}', '{nickname}', '{uniqueId}', '{eventType}', '{avatar}']
+const USER_TOKENS = ['{username}', '{nickname}', '{uniqueId}', '{eventType}']
 const GIFT_TOKENS = ['{giftName}', '{giftId}', '{repeatCount}', '{coins}']
 
 const eventRow = (
