@@ -64,7 +64,9 @@ export function Editor({ overlay, onSave, onBack }: EditorProps) {
         <section class="stage-column" aria-label="Stage">
           <p class="hint">Live preview · 16:9 stream output</p>
           <Canvas stack={stack} phase={phase} surface={surface} />
-          {saveStep === 'saved' && <SavedToast name={draft.name.value} onView={leave} onClose={closeSave} />}
+          {saveStep === 'saved' && !draft.isEdited.value && (
+            <SavedToast name={draft.name.value} onView={leave} onClose={closeSave} />
+          )}
         </section>
         <Inspector stack={stack} eventTokens={findEvent(draft.trigger.value.event)?.tokens ?? []} />
         <footer class="editor-foot">

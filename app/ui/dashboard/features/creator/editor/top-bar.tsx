@@ -50,6 +50,7 @@ interface TopBarProps {
 }
 
 export function TopBar({ draft, playing, onTest, onBack }: TopBarProps) {
+  const hasLayers = draft.stack.layers.value.some(layer => isEditable(layer) && layer.visible !== false)
   return (
     <header class="editor-bar">
       <div class="editor-title">
@@ -60,7 +61,14 @@ export function TopBar({ draft, playing, onTest, onBack }: TopBarProps) {
         </button>
         <SaveState draft={draft} />
         <Duration draft={draft} />
-        <Button kind="tinted" class="editor-test" icon={playing ? 'pause' : 'play'} onClick={onTest}>
+        <Button
+          kind="tinted"
+          class="editor-test"
+          icon={playing ? 'pause' : 'play'}
+          title={hasLayers ? undefined : 'Add a layer first'}
+          disabled={!hasLayers}
+          onClick={onTest}
+        >
           {playing ? 'Playing…' : 'Test'}
         </Button>
       </div>
