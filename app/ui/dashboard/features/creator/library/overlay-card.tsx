@@ -44,21 +44,19 @@ function DeleteConfirmDialog({ item, onClose }: { item: CreatorItem; onClose(): 
   )
 }
 
+/** A line that is too long breaks between its facts, not within one. */
+const keepTogether = (facts: string) => facts.replace(/(?<=\d) | (?=·)/g, '\u00a0')
+
 function Facts({ item }: { item: CreatorItem }) {
   // Each visit to the panel tells the time anew.
   usePanel()
   const entry = pending.value.get(item.id)
   if (entry && !entry.failure) return <>{entry.change.isDeletion ? 'Deleting…' : 'Saving…'}</>
   if (!isWebhookItem(item))
-    return (
-      <>
-        Saved {timeAgo(item.savedAt)} · {countLayers(item.layers)}
-      </>
-    )
+    return <>{keepTogether(`Saved ${timeAgo(item.savedAt)} · ${countLayers(item.layers)}`)}</>
   return (
     <>
-      <span class="pill">Webhook</span> · {webhookTriggerText(item.trigger)} ·{' '}
-      {webhookStatusText(item.webhook.lastStatus)}
+      Webhook · {webhookTriggerText(item.trigger)} · {webhookStatusText(item.webhook.lastStatus)}
     </>
   )
 }
@@ -117,7 +115,7 @@ export function OverlayCard({ item, isCurrent, onOpen }: OverlayCardProps) {
             Duplicate
           </Button>
           <TestButton item={item} />
-          <Button small class="delete" onClick={() => setIsConfirming(true)}>
+          <Button small onClick={() => setIsConfirming(true)}>
             Delete
           </Button>
         </div>

@@ -31,8 +31,8 @@ function ScreenCard({ screen, onDeleted }: { screen: ScreenWithUrl; onDeleted():
           fallback="Untitled screen"
           onRename={name => attempt(() => renameScreen(screen.id, name))}
         />
-        <span class="pill">{counted(screen.assignedOverlayIds.filter(findItem).length, 'overlay')}</span>
-        <Button small class="delete" onClick={askToDelete}>
+        <span class="hint">{counted(screen.assignedOverlayIds.filter(findItem).length, 'overlay')}</span>
+        <Button small onClick={askToDelete}>
           Delete
         </Button>
       </header>
@@ -85,7 +85,8 @@ export function ScreensPanel({ isCreating, createMessage, onCreate, onDeleted }:
       {screens.value.length > 0 && (
         <p class="hint">
           Add a Screen to your broadcasting software as a browser source as large as your scene. An upright
-          one shows the 16:9 stage across its middle.
+          one shows the 16:9 stage across its middle. "Test" on a card plays it there, and counts like a real
+          event until you reset the session.
         </p>
       )}
     </section>

@@ -47,7 +47,7 @@ function OverlayTest({ item: { id, trigger } }: { item: CreatorOverlay }) {
   function title() {
     if (trigger.event === 'shop') return 'Shop trigger testing not supported yet'
     if (!screenOf(id)) return 'Assign this overlay to a Screen first'
-    return `${state === 'ok' ? 'Fired' : 'Test this overlay. It counts until you reset the session'} · ${cooldown}`
+    return `${state === 'ok' ? 'Fired' : 'Test this overlay'} · ${cooldown}`
   }
   return (
     <Button small class={`is-${state}`} title={title()} disabled={!type || state === 'firing'} onClick={run}>
