@@ -5,26 +5,24 @@ import { type Attributes, svg } from '../../shared/svg.ts'
 import { createErodeFilter, createTintFilter } from './filters.ts'
 import { createGlyph } from './glyphs.ts'
 
-const FINISH_SHELL_IDS = ['ps5-stock-shell', 'xbox-stock-shell', 'ps4-base-image']
+/** The layers of a drawing by its zone, from the bottom up. It goes without those that its own fields rule out. */
+const LAYERS = {
+  none: ['base', 'carrier', 'detail', 'gradient'],
+  base: ['base', 'depth', 'carrier', 'detail', 'gradient'],
+  dpad: ['base', 'depth', 'carrier', 'detail', 'gradient', 'rim'],
+  faceRight: ['base', 'depth', 'carrier', 'detail', 'gradient', 'rim'],
+  light: ['lightBase', 'glow', 'lightCarrier', 'detail', 'gradient'],
+} as const satisfies Record<NonNullable<StockAsset['zone']> | 'none', string[]>
 
-/** The layers that one drawing is shown in. Those that it has no use for are absent. */
-export interface LayerStack {
+type LayerName = (typeof LAYERS)[keyof typeof LAYERS][number]
+
+/** One drawing, in all its layers. */
+export interface LayerStack
+  extends Partial<Record<LayerName | 'finish' | 'press' | 'pressDetail', SVGElement>> {
   /** From the bottom up, without the press layers. */
   art: SVGElement[]
   /** Whatever takes the part's box, down to the pictures inside of masks. */
   boxed: SVGElement[]
-  glow?: SVGElement
-  depth?: SVGElement
-  /** The flat colour. */
-  carrier?: SVGElement
-  /** The drawing's own shading, over the flat colour. */
-  detail?: SVGElement
-  /** Takes the place of `carrier` and `detail`. */
-  gradient?: SVGElement
-  rim?: SVGElement
-  finish?: SVGElement
-  press?: SVGElement
-  pressDetail?: SVGElement
 }
 
 export interface Part {
@@ -85,54 +83,50 @@ function createStack(type: ControllerType, id: string, asset: StockAsset, name: 
   }
   if (asset.hiddenBase) return stack
 
-  const { zone } = asset
   const group = getStockThemeGroupId(type, id, asset)
-  const exact = getStockColorCarrierMode(type, id, asset) === 'exact'
-  const base = image('', zone === 'light' ? 'stock-light-base' : 'stock-base')
-  if (zone === 'light') {
-    stack.glow = image(
-      '-glow',
-      asset.glowMode ? 'stock-light-glow stock-light-glow-alpha' : 'stock-light-glow',
-    )
-    stack.carrier = image('-core', exact ? 'stock-tint-overlay stock-tint-light' : 'stock-light-core-detail')
-  } else if (group) {
-    stack.carrier = image('-tint', 'stock-tint-overlay', { filter: `url(#stock-tint-filter-${id})` })
+  const isExact = getStockColorCarrierMode(type, id, asset) === 'exact'
+  const detail = `stock-exact-detail stock-exact-detail-${asset.exactColor ? 'lifted' : 'neutral'}`
+  const draw: Record<LayerName, () => SVGElement | null | false> = {
+    base: () => image('', 'stock-base'),
+    lightBase: () => image('', 'stock-light-base'),
+    glow: () =>
+      image('-glow', asset.glowMode ? 'stock-light-glow stock-light-glow-alpha' : 'stock-light-glow'),
+    depth: () => !asset.skipDepth && image('-depth', 'stock-depth-shadow'),
+    // The flat colour.
+    carrier: () => group && image('-tint', 'stock-tint-overlay', { filter: `url(#stock-tint-filter-${id})` }),
+    lightCarrier: () =>
+      image('-core', isExact ? 'stock-tint-overlay stock-tint-light' : 'stock-light-core-detail'),
+    // The drawing's own shading, over the flat colour.
+    detail: () => isExact && image('-exact-detail', detail),
+    // Takes the place of the flat colour and its shading.
+    gradient: () =>
+      isExact &&
+      svg(
+        'g',
+        { id: `${name}-grad`, class: 'stock-group-grad', style: 'display: none' },
+        mask('-grad', asset.tintInset ? { filter: `url(#stock-grad-erode-${id})` } : {}),
+        boxed('rect', '-grad-rect', {
+          mask: `url(#${name}-grad-mask)`,
+          fill: `url(#${gradientId(type, group!)})`,
+        }),
+        image('-grad-detail', detail),
+      ),
+    rim: () => !asset.skipRim && image('-rim', 'stock-rim-overlay'),
   }
-  if (zone && zone !== 'light' && !asset.skipDepth) stack.depth = image('-depth', 'stock-depth-shadow')
-  if (group && exact) {
-    const detail = `stock-exact-detail stock-exact-detail-${asset.exactColor ? 'lifted' : 'neutral'}`
-    stack.detail = image('-exact-detail', detail)
-    stack.gradient = svg(
-      'g',
-      { id: `${name}-grad`, class: 'stock-group-grad', style: 'display: none' },
-      mask('-grad', asset.tintInset ? { filter: `url(#stock-grad-erode-${id})` } : {}),
-      boxed('rect', '-grad-rect', {
-        mask: `url(#${name}-grad-mask)`,
-        fill: `url(#${gradientId(type, group)})`,
-      }),
-      image('-grad-detail', detail),
-    )
+  for (const layer of LAYERS[asset.zone ?? 'none']) {
+    const node = draw[layer]()
+    if (!node) continue
+    stack[layer] = node
+    stack.art.push(node)
   }
-  if ((zone === 'dpad' || zone === 'faceRight') && !asset.skipRim)
-    stack.rim = image('-rim', 'stock-rim-overlay')
-  if (FINISH_SHELL_IDS.includes(id)) {
+  if (group === 'shell') {
     stack.finish = boxed('rect', '-finish', {
       class: 'stock-shell-finish',
       mask: `url(#${name}-finish-mask)`,
       style: 'display: none',
     })
+    stack.art.push(svg('g', {}, mask('-finish'), stack.finish))
   }
-  const finish = stack.finish && svg('g', {}, mask('-finish'), stack.finish)
-  stack.art = present(
-    base,
-    stack.glow,
-    stack.depth,
-    stack.carrier,
-    stack.detail,
-    stack.gradient,
-    stack.rim,
-    finish,
-  )
   return stack
 }
 

@@ -64,7 +64,7 @@ export function paintPart(part: Part, asset: StockAsset, look: PadLook): void {
   for (const stack of stacksOf(part)) {
     const swept = Boolean(stack.gradient) && color.mode === 'gradient'
     const layers = [
-      [stack.carrier, material, !swept],
+      [stack.carrier ?? stack.lightCarrier, material, !swept],
       [stack.detail, (asset.exactColor ? 0.28 : 0.18) * intensity, !swept],
       [stack.gradient, material, swept],
       [stack.depth, asset.zone === 'base' ? 0.18 + 0.18 * intensity : 0.11 + 0.13 * intensity, true],
