@@ -89,7 +89,7 @@ function playRoom(): void {
   engines.routing.bindSharedFeedHandlers(room as EventEmitter<LiveEvents>, {
     hostUsername: 'host',
     roomId: () => '1',
-    creatorKey: () => '',
+    streamerKey: () => '',
     isSocketReady: () => true,
     isReplayedEvent: () => false,
     onSocketOpen() {},

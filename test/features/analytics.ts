@@ -28,7 +28,7 @@ export function writeHistory(path: string, { streams, viewers, viewersPerStream 
       return { at, viewer, coins: (number * day * 7) % 90, gifts: 1, likes: number % 400, chats: seat % 5 }
     })
     entries.push({ at, joins: 3 * viewersPerStream, audience: viewersPerStream, follows: day % 40 })
-    const stream = { creator: 'earlier-key', room: `${day}`, handle: 'streamer' }
+    const stream = { streamer: 'earlier-key', room: `${day}`, handle: 'streamer' }
     write([{ stream, from: at, until: at, liveMs: LIVE_MS, endedAt: at, entries }], at)
   }
   db.close()

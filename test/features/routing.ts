@@ -47,7 +47,7 @@ export function createTestRouting(changes: Partial<Settings> = {}, deps: Partial
     routing.bindSharedFeedHandlers(connection, {
       hostUsername: 'the.host',
       roomId: () => '70001234',
-      creatorKey: () => 'creator',
+      streamerKey: () => 'streamer',
       isSocketReady: () => true,
       isReplayedEvent: isHistoryEvent,
       onSocketOpen() {},

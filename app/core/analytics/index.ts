@@ -4,11 +4,11 @@ import { createTurns } from '#contracts/in-turn.ts'
 import type { Settings } from '#contracts/settings/settings.ts'
 import { type Clock, completeClock } from '../clock.ts'
 import { DATA_DIR } from '../paths.ts'
-import { creatorHandle, creatorKey } from './creator.ts'
 import { createRecorder } from './recorder.ts'
 import type { Operations } from './store/operations.ts'
 import type { Reads, Scope } from './store/reads.ts'
 import { createStoreThread } from './store/thread.ts'
+import { streamerHandle, streamerKey } from './streamer.ts'
 import { createThumbnails, type EncodeThumbnail } from './thumbnails.ts'
 
 export const ANALYTICS_DB_PATH = resolve(
@@ -40,7 +40,7 @@ export function createAnalytics({ readSettings, path, fetch, encodeThumbnail, ..
   const store = createStoreThread(path)
   const recorder = createRecorder({
     wallNow,
-    readHandle: () => creatorHandle(readSettings()),
+    readHandle: () => streamerHandle(readSettings()),
     onPause: flushSoon,
   })
   const thumbnails =
@@ -104,7 +104,7 @@ export function createAnalytics({ readSettings, path, fetch, encodeThumbnail, ..
     return inTurn(async () => {
       await flush()
       const settings = readSettings()
-      const scope = { creator: creatorKey(settings), handle: creatorHandle(settings), now: wallNow() }
+      const scope = { streamer: streamerKey(settings), handle: streamerHandle(settings), now: wallNow() }
       return store.call(name, ...([scope, ...query] as unknown as Parameters<Operations[Name]>))
     })
   }
@@ -144,7 +144,7 @@ export function createAnalytics({ readSettings, path, fetch, encodeThumbnail, ..
         state: isFailing ? 'storage-error' : recorder.state(),
         retentionDays: readSettings().analytics.retentionDays,
         lostEvents: recorder.lostEvents(),
-        handle: creatorHandle(readSettings()),
+        handle: streamerHandle(readSettings()),
         otherHandles,
       }
     },

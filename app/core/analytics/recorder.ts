@@ -6,7 +6,7 @@ const MAX_QUEUED = 10_000
 const LONGEST_STEP_MS = 30_000
 
 export interface StreamIdentity {
-  creator: string
+  streamer: string
   room: string
   handle: string
 }
@@ -92,14 +92,14 @@ export function createRecorder({ wallNow, readHandle, onPause }: RecorderDeps) {
       return countedUntil === null ? 'paused' : 'recording'
     },
 
-    connection(creator: string, room: string | null, isConnected: boolean): void {
-      if (!isConnected || !creator || !room) {
+    connection(streamer: string, room: string | null, isConnected: boolean): void {
+      if (!isConnected || !streamer || !room) {
         pause()
         return
       }
-      if (stream?.creator !== creator || stream.room !== room) {
+      if (stream?.streamer !== streamer || stream.room !== room) {
         end()
-        stream = { creator, room, handle: readHandle() }
+        stream = { streamer, room, handle: readHandle() }
       }
       countedUntil ??= wallNow()
     },
@@ -108,9 +108,9 @@ export function createRecorder({ wallNow, readHandle, onPause }: RecorderDeps) {
       type: Type,
       raw: object,
       payload: RecordedPayload<Type>,
-      creator: string,
+      streamer: string,
     ): void {
-      if (stream?.creator !== creator || countedUntil === null || isInert(raw)) return
+      if (stream?.streamer !== streamer || countedUntil === null || isInert(raw)) return
       const entry = entryOf(type, payload, wallNow())
       if (!entry) return
       if (queued >= MAX_QUEUED) {

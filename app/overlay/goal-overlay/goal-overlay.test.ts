@@ -15,7 +15,7 @@ const room = new EventEmitter<LiveEvents>()
 routing.bindSharedFeedHandlers(room, {
   hostUsername: 'host',
   roomId: () => '1',
-  creatorKey: () => '',
+  streamerKey: () => '',
   isSocketReady: () => true,
   isReplayedEvent: () => false,
   onSocketOpen() {},

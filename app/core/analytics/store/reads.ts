@@ -18,7 +18,7 @@ import { eachCount } from './schema.ts'
 
 /** Who asks, and when. */
 export interface Scope {
-  creator: string
+  streamer: string
   handle: string
   now: number
 }
@@ -29,7 +29,7 @@ type Values = Record<string, SQLInputValue>
 
 const EVERYTHING: Paging = { offset: 0, limit: -1 }
 
-const IS_OURS = `(creator = :creator OR handle = nullif(:handle, '')) AND startedAt >= :since`
+const IS_OURS = `(creator = :streamer OR handle = nullif(:handle, '')) AND startedAt >= :since`
 const IN_OUR_STREAMS = `stream IN (SELECT id FROM streams WHERE ${IS_OURS})`
 const STREAM_COLUMNS = 'id, handle, startedAt, streams.lastSeenAt, endedAt, liveMs, peakViewers, joins'
 const COUNTS = eachCount(metric => metric)
@@ -42,8 +42,8 @@ const ORDERS: Record<SupporterSort, string> = {
 }
 
 /** Without a period, all that is kept. */
-function within({ creator, handle, now }: Scope, days?: Period): Values {
-  return { creator, handle, since: days ? startOfDay(now, days - 1) : 0 }
+function within({ streamer, handle, now }: Scope, days?: Period): Values {
+  return { streamer, handle, since: days ? startOfDay(now, days - 1) : 0 }
 }
 
 export function createReads(db: DatabaseSync) {

@@ -9,6 +9,7 @@ export const eachCount = (sql: (metric: Metric) => string) => METRICS.map(sql).j
 /** REAL, because an integer beyond what JavaScript counts exactly would make its row unreadable. */
 const COUNT_COLUMNS = eachCount(metric => `${metric} REAL NOT NULL DEFAULT 0`)
 
+/** `creator` is the key of the streamer whose stream it was. */
 const SCHEMA = `
   PRAGMA journal_mode = WAL;
   PRAGMA synchronous = NORMAL;

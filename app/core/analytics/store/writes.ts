@@ -15,13 +15,13 @@ const countsOf = (entries: Entry[]) =>
 
 export function createWrites(db: DatabaseSync) {
   const addCounts = eachCount(metric => `${metric} = ${metric} + :${metric}`)
-  // By the handle too: signing in during a stream changes the creator's key.
+  // By the handle too: signing in during a stream changes the streamer's key.
   const findStream = db.prepare(
-    `SELECT id FROM streams WHERE room = :room AND (creator = :creator OR handle = nullif(:handle, ''))`,
+    `SELECT id FROM streams WHERE room = :room AND (creator = :streamer OR handle = nullif(:handle, ''))`,
   )
   const insertStream = db.prepare(`
     INSERT INTO streams (creator, room, handle, startedAt, lastSeenAt)
-    VALUES (:creator, :room, :handle, :from, :from) RETURNING id`)
+    VALUES (:streamer, :room, :handle, :from, :from) RETURNING id`)
   const addToStream = db.prepare(`
     UPDATE streams SET lastSeenAt = max(lastSeenAt, :until), endedAt = :endedAt, liveMs = liveMs + :liveMs,
       peakViewers = max(peakViewers, :peak), joins = joins + :joins, ${addCounts}

@@ -84,7 +84,7 @@ export function createTikTokConnection(deps: TikTokConnectionDeps) {
     routing: deps.routing,
     history,
     wallNow,
-    creatorKey: stream.creatorKey,
+    streamerKey: stream.streamerKey,
     onRoom: stream.enter,
     onDrop: stream.left,
     onUp: status.up,

@@ -64,7 +64,7 @@ export function createController(deps: ControllerDeps) {
       const { username } = attempted
       attempted = account()
       if (attempted.username !== username) current.forgetCarried()
-      stream.readCreator()
+      stream.readStreamer()
       follow(await chooseTransport(attempted, retries))
     } catch (error) {
       follow(retryAfterFault(error))

@@ -49,7 +49,7 @@ export interface Feed {
   /** Null until the room is known, and from when this connection is dropped: lines that wait for it are not sent. */
   roomId(): string | null
   /** Under which the statistics keep this stream. */
-  creatorKey(): string
+  streamerKey(): string
   isSocketReady(): boolean
   isReplayedEvent(record: LiveRecord): boolean
   onSocketOpen(): void
@@ -110,10 +110,10 @@ export function createRouting(deps: RoutingDeps) {
     payload: RecordedPayload<Type>,
   ): void {
     if (!current) return
-    const creator = current.creatorKey()
+    const streamer = current.streamerKey()
     // The first event can come before the connect has answered.
-    deps.analytics.connection(creator, current.roomId(), true)
-    deps.analytics.ingest(type, raw, payload, creator)
+    deps.analytics.connection(streamer, current.roomId(), true)
+    deps.analytics.ingest(type, raw, payload, streamer)
   }
 
   function route(feed: Feed, name: FeedEvent, record: LiveRecord): void {

@@ -3,10 +3,10 @@ import { textOf } from '#contracts/readers.ts'
 import type { Settings } from '#contracts/settings/settings.ts'
 import { isForeignRoom, tiktokHandle } from '#contracts/tiktok-handle.ts'
 
-export const creatorHandle = (settings: Settings) => tiktokHandle(textOf(settings.tiktokUsername))
+export const streamerHandle = (settings: Settings) => tiktokHandle(textOf(settings.tiktokUsername))
 
 /** Whose streams these are. Empty while nobody is named. An account keeps its open id when its handle changes. */
-export function creatorKey({ tiktokUsername, tiktokIdentity }: Settings): string {
+export function streamerKey({ tiktokUsername, tiktokIdentity }: Settings): string {
   const username = textOf(tiktokUsername).trim().toLowerCase()
   const isForeign = isForeignRoom(username, textOf(tiktokIdentity?.username))
   const name = (!isForeign && textOf(tiktokIdentity?.openId).trim()) || username
