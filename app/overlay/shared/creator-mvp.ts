@@ -2,7 +2,10 @@ import type { EngagementState, GiftInfo, PublicViewer } from '#contracts/engagem
 import type { OverlayPanelSettings } from '#contracts/settings/overlay-panel.ts'
 import { ask } from './ask.ts'
 
-/** What the simple overlay pages share: classes of the page body and small pieces of markup. */
+/**
+ * What the simple overlay pages share: classes of the page body and small pieces of markup. Pages know it by this name;
+ * what Create draws with is in `creator/`.
+ */
 
 const query = new URLSearchParams(location.search)
 const isPreview = query.has('preview')

@@ -1,15 +1,19 @@
-import { openSchema } from './schema.ts'
-import { counter } from './schemas/counter.ts'
-import { giftTracker } from './schemas/gift-tracker.ts'
-import { gifts } from './schemas/gifts.ts'
-import { findGoalSchema, goals } from './schemas/goals.ts'
-import { leaderboards, topGifters, topLikes } from './schemas/leaderboards.ts'
-import { multichat } from './schemas/multichat.ts'
-import { topGift } from './schemas/top-gift.ts'
-import { topGiftStreak } from './schemas/top-gift-streak.ts'
-import { tts } from './schemas/tts.ts'
-import { winLoss } from './schemas/win-loss.ts'
+import { openSchema } from '../tables/schema.ts'
+import { counter } from '../tables/schemas/counter.ts'
+import { giftTracker } from '../tables/schemas/gift-tracker.ts'
+import { gifts } from '../tables/schemas/gifts.ts'
+import { findGoalSchema, goals } from '../tables/schemas/goals.ts'
+import { leaderboards, topGifters, topLikes } from '../tables/schemas/leaderboards.ts'
+import { multichat } from '../tables/schemas/multichat.ts'
+import { topGift } from '../tables/schemas/top-gift.ts'
+import { topGiftStreak } from '../tables/schemas/top-gift-streak.ts'
+import { tts } from '../tables/schemas/tts.ts'
+import { winLoss } from '../tables/schemas/win-loss.ts'
 
+/**
+ * The window of every overlay whose settings are nothing but a table. It is the page `customize-creator`; Create's own
+ * builder stands in the dashboard.
+ */
 const [kind = '', goalType] = (new URLSearchParams(location.search).get('overlay') ?? '').split(':')
 
 const WINDOWS = new Map(

@@ -6,7 +6,7 @@ import {
 } from '#contracts/settings/goal-overlay.ts'
 import { hasShape } from '#overlay/shared/goal/variables.ts'
 import type { Control, FormGroup } from '../../shared/customize/form.ts'
-import { plainOptions } from '../creator/rows.ts'
+import { plainOptions } from '../tables/rows.ts'
 import type { GoalDraft } from './draft.ts'
 import { PRESETS } from './pictures.tsx'
 

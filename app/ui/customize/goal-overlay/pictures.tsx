@@ -1,6 +1,6 @@
 import type { GoalStyle } from '#contracts/settings/goal-overlay.ts'
 import type { Preset } from '../../shared/controls/preset-field.tsx'
-import { LILAC, PINK, TILE, WHITE, Words } from '../creator/pictures/shapes.tsx'
+import { LILAC, PINK, TILE, WHITE, Words } from '../tables/pictures/shapes.tsx'
 
 function Bar({ from, to, y, thickness }: Record<'from' | 'to' | 'y' | 'thickness', number>) {
   return (
