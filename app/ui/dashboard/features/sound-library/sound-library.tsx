@@ -24,10 +24,11 @@ interface SoundRowProps {
   source: string
   url: string
   action: string
+  kind?: 'quiet'
   onAction(): Promise<void>
 }
 
-function SoundRow({ name, source, url, action, onAction }: SoundRowProps) {
+function SoundRow({ name, source, url, action, kind, onAction }: SoundRowProps) {
   const [isBusy, setBusy] = useState(false)
   function act() {
     setBusy(true)
@@ -42,7 +43,7 @@ function SoundRow({ name, source, url, action, onAction }: SoundRowProps) {
       <Button small icon="play" label={`Play ${name}`} onClick={() => playUrl(url)}>
         Play
       </Button>
-      <Button small once busy={isBusy} label={`${action} ${name}`} onClick={act}>
+      <Button small once kind={kind} busy={isBusy} label={`${action} ${name}`} onClick={act}>
         {action}
       </Button>
     </li>
@@ -139,6 +140,7 @@ function SavedSounds() {
               source={sound.source === 'myinstants' ? 'Myinstants' : 'Upload'}
               url={soundUrl(sound.id)}
               action="Delete"
+              kind="quiet"
               onAction={() => deleteSound(sound)}
             />
           ))}

@@ -24,7 +24,7 @@ function DeleteConfirmDialog({ item, onClose }: { item: CreatorItem; onClose(): 
       <Button autofocus onClick={onClose}>
         Cancel
       </Button>
-      <Button kind="danger" onClick={confirm}>
+      <Button once kind="danger" onClick={confirm}>
         Delete overlay
       </Button>
     </>
