@@ -43,10 +43,14 @@ const payload = (): Edited => ({
   accounts: normalizeSocialsAccounts(edited.value.accounts.map(cleaned)),
 })
 
-/** The server drops a row without a handle. One that was cleared keeps its old handle there until it has a new one. */
+/**
+ * The server drops a row without a handle. One that was cleared keeps its old handle there until it has a new one,
+ * but leaves the show at once.
+ */
 function cleaned(account: SocialAccount): SocialAccount {
+  if (!isBlank(account)) return { ...account, handle: clean(account.handle) }
   const kept = stored.accounts.find(({ platform }) => platform === account.platform)
-  return { ...account, handle: clean(account.handle) || (kept?.handle ?? '') }
+  return { ...account, handle: kept?.handle ?? '', enabled: false }
 }
 
 const autosave = createDashboardAutosave({

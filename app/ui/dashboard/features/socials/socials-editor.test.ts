@@ -61,9 +61,12 @@ test('a blank handle is not saved and holds nothing else back, and what is saved
   await editor.getByText('Rolling Pill · Neon · Roll').waitFor()
   expect(await editor.getByLabel('TikTok handle').inputValue()).toBe('')
   expect(storedAccounts()).toBe('tiktok first, future kept')
+  // The row reads as off, so viewers must not go on seeing the old handle.
+  expect(stored().accounts[0]!.enabled).toBe(false)
 
   await editor.getByLabel('TikTok handle').fill('second')
   await expect.poll(storedAccounts).toBe('tiktok second, future kept')
+  expect(stored().accounts[0]!.enabled).toBe(true)
   await editor.locator('#socials-error').waitFor({ state: 'detached' })
   await editor.getByText('1 account on, 1 needs a fix. Settings save automatically.').waitFor()
   expect(stored().skin).toBe('neon')
