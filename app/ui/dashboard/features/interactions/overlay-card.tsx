@@ -1,3 +1,4 @@
+import { showcaseInteractions } from '#contracts/features/interactions.ts'
 import { Button } from '../../../shared/controls/button.tsx'
 import { Glyph } from '../../../shared/controls/glyph.tsx'
 import { Select } from '../../../shared/controls/select.tsx'
@@ -5,8 +6,9 @@ import { ask } from '../../../shared/local-server.ts'
 import { type CardState, enabledOf, type OverlayCard } from '../../frame/cards/card.ts'
 import { turnOnFirst } from '../../frame/cards/card-menu.ts'
 import { jumpTo } from '../../frame/jump-to.ts'
+import { loadedSettings } from '../../frame/saving/loaded-settings.ts'
 import { type Stored, useStored } from '../../frame/saving/use-stored.ts'
-import { GIFT_EVENTS, type OwnTest } from '../../frame/simulate/catalog.ts'
+import { GIFT_EVENTS, type OwnTest, type SimulateResult } from '../../frame/simulate/catalog.ts'
 
 const NAME = 'Interaction Showcase'
 
@@ -20,6 +22,13 @@ const sampleCard = ({ settings }: CardState): OwnTest => ({
     return { tone: 'is-good', text: 'A sample card shows on the Interaction Showcase.' }
   },
 })
+
+/** The show would stay empty, whatever is sent. */
+function nothingToShow(): SimulateResult | undefined {
+  const section = loadedSettings.value?.streamInteractions
+  if (!section || showcaseInteractions(section).length > 0) return undefined
+  return { tone: 'is-warn', text: 'Nothing shows until an interaction is on in Simulated Keystrokes.' }
+}
 
 const ROTATION: Stored<number> = {
   read: settings => settings.interactionShowcaseOverlay.rotateSeconds,
@@ -74,6 +83,7 @@ export const showcaseCard: OverlayCard = {
     lead: [...GIFT_EVENTS, 'follow', 'likes', 'share', 'subscribe'],
     extras: card => [sampleCard(card)],
     demoPreview: true,
+    beforeSend: async () => nothingToShow(),
   },
   Controls: Rotation,
   Actions: ToKeystrokes,

@@ -8,6 +8,9 @@ import { turnOnFirst } from '../../frame/cards/card-menu.ts'
 import { jumpTo } from '../../frame/jump-to.ts'
 import type { OwnTest } from '../../frame/simulate/catalog.ts'
 
+const hasAccounts = ({ socialsOverlay }: CardState['settings']) =>
+  shownAccounts(socialsOverlay.accounts).length > 0
+
 async function testOnShow(): Promise<void> {
   try {
     const { status } = await ask('POST /socials/test')
@@ -25,14 +28,14 @@ const showAccounts = ({ preview, settings }: CardState): OwnTest => ({
   run() {
     preview.tell({ type: 'demo-start' })
     void testOnShow()
-    return settings.socialsOverlay.enabled
-      ? { tone: 'is-good', text: 'Your accounts show in the preview.' }
-      : turnOnFirst('Socials')
+    if (!settings.socialsOverlay.enabled) return turnOnFirst('Socials')
+    const whose = hasAccounts(settings) ? 'Your accounts' : 'Sample accounts'
+    return { tone: 'is-good', text: `${whose} show in the preview.` }
   },
 })
 
 function SampleNote({ settings }: CardState) {
-  if (shownAccounts(settings.socialsOverlay.accounts).length > 0) return null
+  if (hasAccounts(settings)) return null
   return <p class="hint">Sample accounts shown. Add yours in Stream Tools.</p>
 }
 
@@ -62,7 +65,12 @@ export const socialsCard: OverlayCard = {
   // The badge finds its corner in a source of any size; in a small one it can be read on a card.
   preview: { query: '?preview=1', shape: { width: 608, height: 384 } },
   toggle: enabledOf('socialsOverlay'),
-  simulate: { lead: [], extras: card => [showAccounts(card)], showAll: false },
+  simulate: {
+    hint: 'It plays in the preview and on your stream.',
+    lead: [],
+    extras: card => [showAccounts(card)],
+    showAll: false,
+  },
   Controls: SampleNote,
   Actions: ToEditor,
 }

@@ -26,7 +26,10 @@ function placementTest(name: string, overlayId: PlacementOverlayId, isOn: boolea
     async run() {
       if (!isOn) return turnOnFirst(name)
       await ask('POST /overlays/placement-test', { overlayId })
-      return { tone: 'is-good', text: `An outline shows on ${name} for a few seconds.` }
+      return {
+        tone: 'is-good',
+        text: `An outline shows on ${name} for a few seconds, unless something else shows there.`,
+      }
     },
   }
 }

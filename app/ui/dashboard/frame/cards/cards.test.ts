@@ -288,10 +288,18 @@ describe('"Simulate event"', () => {
     await openMenu(page, 'chat-feed')
     await pick(page, 'Show where it sits')
     await show.locator('.zintra-skel').first().waitFor()
-    await expect.poll(() => result(page)).toBe('An outline shows on Chat Feed for a few seconds.')
+    await expect.poll(() => result(page)).toContain('An outline shows on Chat Feed for a few seconds')
     await pick(page, 'Chat message')
     await show.locator('.zintra-skel').first().waitFor({ state: 'detached' })
     await expect.poll(() => result(page)).toContain('The preview on this card is a demo')
+  })
+
+  test('sends nothing to a showcase that has nothing to show', async () => {
+    const page = await openPanel('overlays')
+    await openMenu(page, 'interaction-showcase')
+    await pick(page, 'Follow')
+    await expect.poll(() => result(page)).toContain('Nothing shows until an interaction is on')
+    expect(engagement.getState().counters.follows).toBe(0)
   })
 
   test('is taken back from the live page, while a real event in between still counts', async () => {
