@@ -25,7 +25,10 @@ function tellFailure(failure: unknown): void {
 function control(command: keyof typeof DONE): void {
   ask(`POST /timer/${command}`)
     .then(requireOk)
-    .then(() => toast(DONE[command], 'success'), tellFailure)
+    .then(({ state }) => {
+      if (command === 'pause' && !state.paused) toast('Start the timer first', 'warning')
+      else toast(DONE[command], 'success')
+    }, tellFailure)
 }
 
 function addSteps(steps: number): void {
@@ -52,6 +55,9 @@ export function TimerControls({ settings: { timerOverlay } }: CardState) {
           </Button>
         )}
       </div>
+      {!timerOverlay.enabled && (
+        <p class="hint">Turned off, it stays on your stream, but viewers no longer change the time.</p>
+      )}
       <div class="row">
         <Button kind="tinted" class="go" onClick={() => control('start')}>
           Start

@@ -28,6 +28,7 @@ async function openCard() {
 test('drives the timer, and calls a command a success only when it was one', async () => {
   const { card, press, command } = await openCard()
   await command('Add time', 'Start the timer first')
+  await command('Pause', 'Start the timer first')
   await command('One minute more', 'Timer start value saved')
   await card.frameLocator('iframe').getByText('11:00').waitFor()
   await press('Start', 'Ends at')
