@@ -29,7 +29,9 @@ async function runLocalBossCommand(command: LocalBossCommand): Promise<void> {
 
 async function testHit(): Promise<void> {
   const result = await ask('POST /boss/test-hit').catch(() => undefined)
-  if (result?.status === 'ok') toast('Boss hit fired', 'success')
+  if (result?.status === 'ok' && result.state.boss.presentation !== 'active')
+    toast('No boss to hit right now. Try again in a few seconds.', 'warning')
+  else if (result?.status === 'ok') toast('Boss hit fired', 'success')
   else if (result?.reason === 'disabled') toast('Boss test failed: turn on Boss Battle first', 'error')
   else toast('Boss test failed', 'error')
 }
