@@ -1,18 +1,17 @@
 import { useState } from 'preact/hooks'
 import type { SpotifyPublicState } from '#contracts/engagement.ts'
-import { CALM_STATUS, SPOTIFY_LOGIN_PATH } from '#contracts/features/spotify.ts'
+import { SPOTIFY_LOGIN_PATH } from '#contracts/features/spotify.ts'
 import { Button } from '../../../shared/controls/button.tsx'
 import { TextField } from '../../../shared/controls/text-field.tsx'
 import { toast } from '../../../shared/controls/toast.ts'
 import { desktop } from '../../../shared/desktop-api.ts'
 import { ask, reasonOf, SERVER } from '../../../shared/local-server.ts'
 import { SetupSteps } from './setup-steps.tsx'
-import { spotifySettings, spotifyState } from './state.ts'
+import { isCalm, spotifySettings, spotifyState } from './state.ts'
 
 function StatusLine({ state }: { state: SpotifyPublicState | undefined }) {
-  const isCalm = !state || Object.values(CALM_STATUS).includes(state.status)
   return (
-    <p id="spotify-status" role="status" class={isCalm ? 'soft' : 'notice'}>
+    <p id="spotify-status" role="status" class={!state || isCalm(state) ? 'soft' : 'notice'}>
       {state?.status ?? 'Loading…'}
     </p>
   )

@@ -9,7 +9,7 @@ import { Switch } from '../../../shared/controls/toggles.tsx'
 import { ask } from '../../../shared/local-server.ts'
 import type { CardState } from '../../frame/cards/card.ts'
 import { PanelHead } from '../../frame/panel-head.tsx'
-import { spotifySettings, spotifyState } from './state.ts'
+import { isCalm, spotifySettings, spotifyState } from './state.ts'
 
 function rule<Key extends keyof SongRequestSettings>(key: Key) {
   const songRequests = { ...spotifyDefaults.songRequests, ...spotifySettings.value.songRequests }
@@ -77,8 +77,10 @@ export function Refresh({ preview }: CardState) {
   async function refresh(): Promise<void> {
     preview.reload()
     try {
-      spotifyState.value = await ask('GET /api/spotify/now-playing')
-      toast('Spotify refreshed', 'success')
+      const state = await ask('GET /api/spotify/now-playing')
+      spotifyState.value = state
+      if (state.connected && isCalm(state)) toast('Spotify refreshed', 'success')
+      else toast(state.status, 'warning')
     } catch {
       toast('Spotify refresh failed', 'error')
     }

@@ -13,7 +13,7 @@ async function openPanel() {
 }
 
 test('Connect asks for an id, signs in with one that was just pasted, and Disconnect signs out', async () => {
-  const { panel } = await openPanel()
+  const { page, panel } = await openPanel()
   const connect = panel.getByRole('button', { name: 'Connect', exact: true })
   await connect.click()
   await panel.getByText('Paste your Client ID first.').waitFor()
@@ -22,6 +22,8 @@ test('Connect asks for an id, signs in with one that was just pasted, and Discon
   await panel.getByLabel('Client ID').fill(CLIENT_ID)
   await connect.click()
   await panel.getByText('Own Choice').waitFor()
+  await panel.getByRole('button', { name: 'Refresh' }).click()
+  await expectToast(page, 'Spotify refreshed')
   await panel.getByRole('button', { name: 'Disconnect' }).click()
   await connect.waitFor()
   expect(server.spotify.getPublicState().connected).toBe(false)
@@ -37,12 +39,12 @@ test('rules and audience save by themselves', async () => {
     .toMatchObject({ skipEnabled: true, maxPerUser: 4, permissions: { allUsers: true }, playEnabled: true })
 })
 
-test('Refresh loads the preview again, and makes up no event', async () => {
+test('Refresh loads the preview again, makes up no event, and says that nobody is signed in', async () => {
   const { page, panel } = await openPanel()
   await panel.frameLocator('iframe').getByText('Up next').waitFor()
   const emit = vi.spyOn(server.io, 'emit')
   const reloaded = page.waitForEvent('framenavigated', frame => frame.url().includes('/spotify?preview'))
   await panel.getByRole('button', { name: 'Refresh' }).click()
-  await Promise.all([reloaded, expectToast(page, 'Spotify refreshed')])
+  await Promise.all([reloaded, expectToast(page, 'Connect your Spotify account')])
   expect(emit.mock.calls.map(([event]) => event)).not.toContain('engagement-event')
 })
