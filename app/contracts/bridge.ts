@@ -4,6 +4,7 @@
  * tables. Only plain data crosses.
  */
 
+import type { CustomizeId } from './customize-windows.ts'
 import type { ExportKind, Period } from './features/analytics.ts'
 import type { ReportAnswer, ReportRequest } from './features/diagnostics.ts'
 import type { AnnouncementAnswer, Article, Community } from './features/news.ts'
@@ -74,7 +75,7 @@ export const MESSAGES = {
   windowMinimize: channel<() => void>('window-minimize'),
   windowMaximize: channel<() => void>('window-maximize'),
   windowClose: channel<() => void>('window-close'),
-  openCustomize: channel<(overlayId: string) => void>('open-customize'),
+  openCustomize: channel<(overlay: CustomizeId) => void>('open-customize'),
 }
 
 /**

@@ -181,7 +181,7 @@ test('each overlay has one customize window, and what is no overlay has none', a
   await dashboard.evaluate(() => location.assign('file:///'))
   await dashboard.evaluate(() => {
     for (const id of ['onboarding', 'constructor', 'gift-feed:likes', 'chat-feed', 'chat-feed']) {
-      window.desktopApi!.openCustomize(id)
+      window.desktopApi!.openCustomize(id as 'chat-feed')
     }
   })
   const customize = await desktop.shown('customize-chat-feed')

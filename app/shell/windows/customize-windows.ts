@@ -1,7 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises'
+import { CUSTOMIZE_TARGETS } from '#contracts/customize-windows.ts'
 import { type BrowserWindow, dialog } from '#desktop/index.ts'
 import { DISCARD, draftQuestion } from './close-guard.ts'
-import { CUSTOMIZE_TARGETS } from './customize-table.ts'
 import { createPageWindow } from './page-window.ts'
 
 /** A page that can't say by then whether it was edited must not keep its window open. */

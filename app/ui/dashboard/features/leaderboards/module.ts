@@ -18,7 +18,7 @@ function boardCard(board: 'likes' | 'gifters') {
     ...section.boards?.[board],
   })
   return {
-    id: `leaderboard-${board}`,
+    id: `leaderboard-${board}` as const,
     path: `/leaderboards?board=${board}`,
     preview: { query: '&preview=1', shape: settings => firstRows(lookOf(settings).alignment) },
     toggle: {

@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'preact/hooks'
+import type { CustomizeId } from '#contracts/customize-windows.ts'
 import { OVERLAY_HOST_NAME } from '#contracts/overlay-address.ts'
 import { defaultSettings } from '#contracts/settings/default-settings.ts'
 import { AddressField } from '../../../shared/controls/address-field.tsx'
@@ -14,8 +15,8 @@ import type { CardMenu, CardState, CardToggle, OverlayCard } from './card.ts'
 import { simulateOptions } from './card-menu.ts'
 import { CardPreview, createPreviewLink } from './card-preview.tsx'
 
-export function openCustomize(overlayId: string): void {
-  if (desktop) desktop.openCustomize(overlayId)
+export function openCustomize(overlay: CustomizeId): void {
+  if (desktop) desktop.openCustomize(overlay)
   else toast('The customize window requires the desktop application.', 'warning')
 }
 
@@ -46,7 +47,8 @@ function Simulate({ card, menu, state }: { card: OverlayCard; menu: CardMenu; st
 }
 
 export function CardView({ card }: { card: OverlayCard }) {
-  const { id, name, toggle, simulate, customize = id, Controls, Actions, Status } = card
+  const { id, name, toggle, simulate, Controls, Actions, Status } = card
+  const customize = card.customize ?? card.id
   const link = useMemo(createPreviewLink, [])
   const state: CardState = { settings: loadedSettings.value ?? defaultSettings, preview: link.handle }
   return (

@@ -1,4 +1,5 @@
 import type { ComponentType } from 'preact'
+import type { CustomizeId } from '#contracts/customize-windows.ts'
 import type { PlacementOverlayId } from '#contracts/features/placement.ts'
 import type { PageSettings } from '#contracts/features/settings.ts'
 import type { OverlayPath } from '#contracts/overlay-address.ts'
@@ -9,9 +10,15 @@ import type { SimulateItem } from '../simulate/catalog.ts'
 import type { SimulateOptions } from '../simulate/simulate-dialog.tsx'
 
 /** What hands an overlay out: its address, a preview, its switch, and ways to try and to change it. */
-export interface OverlayCard {
-  /** The card is `#ov-<id>-card`. */
-  id: string
+export type OverlayCard = CardBody & CardName
+
+/**
+ * The card is `#ov-<id>-card`. The gear and "Customize" open the customize window of the same id, unless another is
+ * named here; when false, there is none.
+ */
+type CardName = { id: CustomizeId; customize?: undefined } | { id: string; customize: CustomizeId | false }
+
+interface CardBody {
   /** The Overlays panel unless given. */
   panel?: PanelId
   /** Among the cards of its panel, lower comes first. */
@@ -23,8 +30,6 @@ export interface OverlayCard {
   preview: CardPreview
   /** Its toasts name the card unless they are given. */
   toggle?: CardToggle
-  /** The window of the gear and "Customize": that of the card's id unless given, none when false. */
-  customize?: string | false
   simulate?: CardMenu
   /** Controls of its own: below the preview, and after the buttons. */
   Controls?: ComponentType<CardState>

@@ -8,7 +8,12 @@ export interface CustomizeTarget {
 /** Overlays whose settings are plain forms share one page that draws any of them. */
 const CREATOR = 'customize-creator'
 
-const CUSTOMIZE_WINDOWS: Record<string, { name: string; page?: string }> = {
+interface WindowRow {
+  name: string
+  page?: string
+}
+
+const CUSTOMIZE_WINDOWS = {
   'follow-rank': { name: 'Follow Rank Reveal' },
   battle: { name: 'Battle Feed' },
   streamer: { name: 'Rocket League Rank Card' },
@@ -32,9 +37,9 @@ const CUSTOMIZE_WINDOWS: Record<string, { name: string; page?: string }> = {
   multichat: { name: 'Multichat', page: CREATOR },
   tts: { name: 'TTS', page: CREATOR },
   spotify: { name: 'Spotify' },
-}
+} as const satisfies Record<string, WindowRow>
 
-const GOAL_NAMES: Record<string, string> = {
+const GOAL_NAMES = {
   likes: 'Like Goal',
   follows: 'Follower Goal',
   shares: 'Share Goal',
@@ -42,13 +47,17 @@ const GOAL_NAMES: Record<string, string> = {
   subs: 'Subscriber Goal',
   subscribers: 'Subscriber Goal',
   'heart-mes': 'Heart Me Goal',
-}
+} as const
 
 const title = (name: string) => `Zintra — Customize ${name}`
 
-/** Every overlay id that a page may ask for. Those of goals can name one goal: `goals:likes`. */
+/** What a page may ask for: the id of an overlay. Those of goals can name one goal: `goals:likes`. */
+export type CustomizeId =
+  keyof typeof CUSTOMIZE_WINDOWS | `${'goals' | 'goal-overlay'}:${keyof typeof GOAL_NAMES}`
+
+/** By `CustomizeId`. */
 export const CUSTOMIZE_TARGETS: ReadonlyMap<string, CustomizeTarget> = new Map([
-  ...Object.entries(CUSTOMIZE_WINDOWS).map(
+  ...Object.entries<WindowRow>(CUSTOMIZE_WINDOWS).map(
     ([overlay, { name, page = `customize-${overlay}` }]) => [overlay, { title: title(name), page }] as const,
   ),
   ...Object.entries(GOAL_NAMES).flatMap(
