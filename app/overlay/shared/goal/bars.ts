@@ -1,5 +1,6 @@
 import type { GoalOverlaySettings } from '#contracts/settings/goal-overlay.ts'
 import { element } from '../element.ts'
+import { progressPercent } from './config.ts'
 import { createTexts, type Drawing, fontSizeOf, shrink } from './drawing.ts'
 
 /** The presets with a row of text above a bar. */
@@ -45,9 +46,14 @@ function syncTextGradient(row: HTMLElement): void {
 
 function barDrawing(root: HTMLElement, row: HTMLElement, texts: Texts, makeRoom?: () => void): Drawing {
   const { titles, counter } = texts
+  const bars = root.querySelectorAll<HTMLElement>('.zgo-fill, .zgo-halo')
   return {
     root,
-    show: texts.show,
+    show(numbers) {
+      texts.show(numbers)
+      // Not through a variable of the whole drawing: the browser would keep all of its styles anew for each number.
+      for (const bar of bars) bar.style.width = `${progressPercent(numbers)}%`
+    },
     fit() {
       for (const text of [...titles, counter]) {
         text.style.fontSize = ''

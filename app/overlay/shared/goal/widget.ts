@@ -3,7 +3,7 @@ import { type GoalStyle, styleOf } from '#contracts/settings/goal-overlay.ts'
 import { renderArc } from './arc.ts'
 import { renderFrost, renderPill, renderRibbon } from './bars.ts'
 import { burstConfetti } from './confetti.ts'
-import { type GoalWidgetConfig, normalizeConfig, progressPercent } from './config.ts'
+import { type GoalWidgetConfig, normalizeConfig } from './config.ts'
 import type { Drawing } from './drawing.ts'
 import { applyVars } from './variables.ts'
 
@@ -48,7 +48,6 @@ export function createGoalWidget(container: HTMLElement) {
     const numbers = `${config.current}/${config.goal}`
     if (shown.numbers !== numbers) {
       shown.numbers = numbers
-      root.style.setProperty('--zgo-progress', `${progressPercent(config)}%`)
       root.classList.toggle('zgo-empty', config.current === 0)
       show(config)
       refit()
