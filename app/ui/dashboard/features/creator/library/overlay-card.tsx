@@ -115,7 +115,7 @@ export function OverlayCard({ item, isCurrent, onOpen }: OverlayCardProps) {
             Duplicate
           </Button>
           <TestButton item={item} />
-          <Button small onClick={() => setIsConfirming(true)}>
+          <Button small kind="quiet" onClick={() => setIsConfirming(true)}>
             Delete
           </Button>
         </div>

@@ -32,7 +32,7 @@ function ScreenCard({ screen, onDeleted }: { screen: ScreenWithUrl; onDeleted():
           onRename={name => attempt(() => renameScreen(screen.id, name))}
         />
         <span class="hint">{counted(screen.assignedOverlayIds.filter(findItem).length, 'overlay')}</span>
-        <Button small onClick={askToDelete}>
+        <Button small kind="quiet" onClick={askToDelete}>
           Delete
         </Button>
       </header>
