@@ -148,7 +148,7 @@ await show
   .waitFor()
 await take(show, 'show')
 await show.close()
-engines.boss.stop()
+engines.boss.close()
 
 const dashboard = await open(join(SHELL_PAGES_DIR, 'dashboard.html'), windowQuery(port), 1280, 800)
 await dashboard.locator('#launch-loader').waitFor({ state: 'hidden' })

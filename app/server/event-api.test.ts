@@ -6,7 +6,7 @@ import { createEventApi, type EventApi } from './event-api.ts'
 
 const started: EventApi[] = []
 afterEach(() => {
-  for (const api of started.splice(0)) api.stop()
+  for (const api of started.splice(0)) api.close()
 })
 
 async function startApi(port = 0) {

@@ -63,7 +63,7 @@ export function createEventApi() {
       if (text) batch.add(text)
     },
 
-    stop(): void {
+    close(): void {
       if (!running) return
       const { server } = running
       running = null

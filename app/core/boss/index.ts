@@ -303,7 +303,7 @@ export function createBoss({
     runTestGift: () => runTest(() => registerGift(TEST_GIFT)),
 
     /** As the process exits; tells nobody. */
-    stop(): void {
+    close(): void {
       enter('hidden')
       generation += 1
       clearTimeout(tickTimer)

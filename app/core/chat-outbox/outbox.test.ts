@@ -124,12 +124,12 @@ test('a line that is taken back holds up neither the others nor the queue', asyn
   expect(seconds(sent)).toEqual(['one@0', 'thanks@16'])
 })
 
-test('nothing that waited is sent after a clear', async () => {
+test('nothing that waited is sent after it has closed', async () => {
   const { outbox, sent, system } = setUp()
   for (const text of ['one', 'two']) system(text, { platform: 'twitch', channel: '#Arena' })
   await vi.advanceTimersByTimeAsync(500)
   expect(outbox.getState('twitch', 'arena')).toMatchObject({ sending: true, queueLength: 1 })
-  outbox.clear()
+  outbox.close()
   await vi.advanceTimersByTimeAsync(60_000)
   expect(sent).toEqual(['one@0'])
 })

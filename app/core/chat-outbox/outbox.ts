@@ -96,7 +96,7 @@ export function createChatOutbox(given?: Partial<Clock>) {
     },
 
     /** A send in flight still ends, but nothing that waits is sent. */
-    clear(): void {
+    close(): void {
       for (const room of rooms.values()) room.clear()
       rooms.clear()
       replyGates.clear()

@@ -69,7 +69,7 @@ describe('the file', () => {
 
     const damaged = setUp('{"counter":')
     damaged.counters.counterAdd(1)
-    damaged.counters.flush()
+    damaged.counters.close()
     expect(damaged.stored()).toContain('"value":1')
     expect(readdirSync(damaged.folder)).toHaveLength(2)
   })
@@ -79,7 +79,7 @@ describe('the file', () => {
     mkdirSync(path)
     expect(counters.counterAdd(1).state.value).toBe(1)
     rmSync(path, { recursive: true })
-    counters.flush()
+    counters.close()
     expect(existsSync(path)).toBe(false)
   })
 
@@ -93,7 +93,7 @@ describe('the file', () => {
     advance(500)
     expect(warn).toHaveBeenCalledOnce()
     rmSync(path, { recursive: true })
-    counters.flush()
+    counters.close()
     expect(stored()).toContain('"value":2')
   })
 })

@@ -64,7 +64,8 @@ export function createCounters({ broadcast, path = STORE_PATH, ...clock }: Count
     undo: () => setTally(undoResult(tally())),
     winlossReset: () => setTally({ ...EMPTY_TALLY }),
 
-    flush: file.flush,
+    /** Writes what still waits. */
+    close: file.flush,
 
     /** The hotkeys live in the shell, which hears of saved settings here and tells how its keys fared. */
     onConfigure(listener: () => void): () => void {

@@ -166,7 +166,7 @@ export function createLedger(options: Options = {}) {
     configure: file.configure,
     ready: file.ready,
     flush: file.flush,
-    dispose: file.dispose,
+    close: file.close,
     status: () => ({
       runId,
       enabled,

@@ -170,7 +170,7 @@ export function createHistory(options: RunOptions = {}) {
     configure: file.configure,
     ready: file.ready,
     flush: file.flush,
-    dispose: file.dispose,
+    close: file.close,
 
     setTransport(next: Transport): void {
       transport = choice(next, TRANSPORTS, transport)

@@ -91,6 +91,6 @@ export function createDiagnosticsFile({ name, maxBytes, listKey, restore, save, 
       }, FLUSH_EVERY_MS).unref()
     },
 
-    dispose: (): void => clearInterval(timer),
+    close: (): void => clearInterval(timer),
   }
 }

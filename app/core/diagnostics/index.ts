@@ -46,8 +46,8 @@ export function createDiagnostics({ readSettings, wallNow }: Options) {
     },
 
     close(): void {
-      history.dispose()
-      ledger.dispose()
+      history.close()
+      ledger.close()
     },
   }
 }

@@ -9,7 +9,7 @@ function openLog(stored: object) {
   mkdirSync(join(root, 'diagnostics'))
   writeFileSync(path, JSON.stringify(stored))
   const log = createTtsEvents({ wallNow: () => 7 })
-  onTestFinished(log.dispose)
+  onTestFinished(log.close)
   log.configure(root)
   return { log, path, onDisk: () => JSON.parse(readFileSync(path, 'utf8')).records }
 }

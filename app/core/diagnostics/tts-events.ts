@@ -95,7 +95,7 @@ export function createTtsEvents({ wallNow = Date.now }: { wallNow?: () => number
     record,
     configure: file.configure,
     flush: file.flush,
-    dispose: file.dispose,
+    close: file.close,
     snapshot: () => ({ schemaVersion: 1, records: structuredClone(records), storageFailures }),
   }
 }

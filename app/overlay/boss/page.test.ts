@@ -11,7 +11,7 @@ const server = await startLocalServer(clock)
 const { boss, saveSettings } = server
 
 afterEach(async () => {
-  boss.stop()
+  boss.close()
   await saveSettings({ bossOverlay: bossOverlayDefaults })
 })
 

@@ -24,5 +24,5 @@ export function registerShortcuts({
   const common = { shortcuts: globalShortcut, getSettings: settings.getSettings }
   keepRegistered(timer, createTimerShortcuts({ ...common, timer }))
   keepRegistered(counters, createCounterShortcuts({ ...common, counters }))
-  app.on('will-quit', counters.flush)
+  app.on('will-quit', counters.close)
 }

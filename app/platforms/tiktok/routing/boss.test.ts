@@ -4,7 +4,7 @@ import { createTestRouting } from '#test/features/routing.ts'
 
 function setUp(...args: Parameters<typeof createTestRouting>) {
   const rig = createTestRouting(...args)
-  onTestFinished(rig.boss.stop)
+  onTestFinished(rig.boss.close)
   return { ...rig, room: rig.connect(), presentation: () => rig.boss.getState().boss.presentation }
 }
 
