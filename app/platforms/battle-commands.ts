@@ -1,5 +1,5 @@
 import { commandText } from '#contracts/command-text.ts'
-import type { Battle, SendLine } from '#core/battle/index.ts'
+import type { Battle, SendLine } from '#core/battle/battle.ts'
 import type { ViewerRecord } from '#core/engagement/viewers.ts'
 
 interface BattleCommandDeps {

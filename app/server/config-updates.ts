@@ -2,7 +2,7 @@ import { SNAPSHOT_SETTINGS } from '#contracts/engagement.ts'
 import { LIVE_SECTIONS } from '#contracts/features/settings.ts'
 import type { Settings, SettingsPatch } from '#contracts/settings/settings.ts'
 import type { Broadcast } from '#contracts/socket-events.ts'
-import type { Engagement } from '#core/engagement/index.ts'
+import type { Engagement } from '#core/engagement/engagement.ts'
 
 /** Sections that the session's snapshot is computed from or carries along. */
 const SNAPSHOT_INPUTS = [...SNAPSHOT_SETTINGS, 'goalOverlay'] as const

@@ -1,5 +1,5 @@
 import { OVERLAY_HOST_NAME } from '#contracts/overlay-address.ts'
-import { ANALYTICS_DB_PATH } from '#core/analytics/index.ts'
+import { ANALYTICS_DB_PATH } from '#core/analytics/analytics.ts'
 import { backendFetch, isBackendConfigured } from '#core/backend-fetch.ts'
 import { DB_PATH } from '#core/catalog/database.ts'
 import { DATA_ROOT } from '#core/paths.ts'

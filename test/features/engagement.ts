@@ -1,8 +1,8 @@
 import { DatabaseSync } from 'node:sqlite'
 import { SIGNED_OUT_STATE } from '#contracts/features/spotify.ts'
 import type { ServerEvent } from '#contracts/socket-events.ts'
-import { createCatalog } from '#core/catalog/store.ts'
-import { createEngagement, type EngagementDeps } from '#core/engagement/index.ts'
+import { createCatalog } from '#core/catalog/catalog.ts'
+import { createEngagement, type EngagementDeps } from '#core/engagement/engagement.ts'
 
 export const TIKTOK_SITE = 'https://tiktok.example'
 

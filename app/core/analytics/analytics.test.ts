@@ -8,7 +8,7 @@ import type { Settings } from '#contracts/settings/settings.ts'
 import { writeHistory } from '#test/features/analytics.ts'
 import { createTestEngagement } from '#test/features/engagement.ts'
 import { createManualClock } from '#test/manual-clock.ts'
-import { type AnalyticsDeps, createAnalytics } from './index.ts'
+import { type AnalyticsDeps, createAnalytics } from './analytics.ts'
 import { StorageError } from './store/thread.ts'
 import { streamerKey } from './streamer.ts'
 

@@ -4,9 +4,9 @@ import { type BattleSettings, battleDefaults, chatCommentaryDefaults } from '#co
 import { battleOverlayDefaults } from '#contracts/settings/battle-overlay.ts'
 import { outboundChatDefaults } from '#contracts/settings/outbound-chat.ts'
 import { createManualClock } from '#test/manual-clock.ts'
+import { createBattle } from './battle.ts'
 import { createDice } from './dice.ts'
 import { simulateExchange } from './exchange.ts'
-import { createBattle } from './index.ts'
 import { buildTeams } from './tournament.ts'
 
 vi.spyOn(console, 'log').mockImplementation(() => {})

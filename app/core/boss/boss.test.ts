@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { type BossOverlaySettings, bossOverlayDefaults } from '#contracts/settings/boss-overlay.ts'
 import { createManualClock } from '#test/manual-clock.ts'
-import { createBoss } from './index.ts'
+import { createBoss } from './boss.ts'
 
 /** Every hit deals 10 unless `random` is given. Timers come `lateMs` late, as on a busy event loop. */
 function setUp(changes: Partial<BossOverlaySettings> = {}, { random = (): number => 0.99, lateMs = 0 } = {}) {

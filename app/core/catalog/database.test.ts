@@ -1,8 +1,8 @@
 import { mkdtempSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { beforeEach, expect, test } from 'vitest'
+import { createCatalog } from './catalog.ts'
 import { openDatabase } from './database.ts'
-import { createCatalog } from './store.ts'
 
 const PAGE_BYTES = 4096
 

@@ -8,7 +8,7 @@ import type {
 import type { SongCommandResult } from '#contracts/features/spotify.ts'
 import type { TtsDecision } from '#contracts/features/tts.ts'
 import type { Broadcast } from '#contracts/socket-events.ts'
-import type { Catalog } from '../catalog/store.ts'
+import type { Catalog } from '../catalog/catalog.ts'
 import type { Simulations } from './simulations.ts'
 import type { ViewerRecord } from './viewers.ts'
 

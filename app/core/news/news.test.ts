@@ -2,7 +2,7 @@ import { once } from 'node:events'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { afterAll, expect, test, vi } from 'vitest'
-import { createNews } from './index.ts'
+import { createNews } from './news.ts'
 
 let answer = { status: 200, body: '' }
 let lastAsked = ''

@@ -8,7 +8,7 @@ import { CLIENT_ID, startSpotify } from '#test/services/spotify.ts'
 import type { ViewerRecord } from '../engagement/viewers.ts'
 import { DATA_ROOT } from '../paths.ts'
 import { settings } from '../settings/store.ts'
-import { createSpotify } from './index.ts'
+import { createSpotify } from './spotify.ts'
 
 const PLAYBACK = '/v1/me/player/currently-playing'
 const QUEUE = '/v1/me/player/queue'

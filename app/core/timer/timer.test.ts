@@ -4,8 +4,8 @@ import { defaultSettings } from '#contracts/settings/default-settings.ts'
 import type { Settings } from '#contracts/settings/settings.ts'
 import { createManualClock } from '#test/manual-clock.ts'
 import { createMatcher } from '../rules/matcher.ts'
-import { createTimer, type TimerDeps } from './index.ts'
 import type { TimerEvent } from './rules.ts'
+import { createTimer, type TimerDeps } from './timer.ts'
 
 function setUp(section: object = {}, deps: Partial<TimerDeps> = {}) {
   const { clock, advance } = createManualClock()

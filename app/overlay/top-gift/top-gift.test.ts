@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { beforeEach, expect, test } from 'vitest'
 import { topGiftOverlayDefaults } from '#contracts/settings/top-gift-overlay.ts'
-import { RETRACT_MS } from '#core/engagement/index.ts'
+import { RETRACT_MS } from '#core/engagement/engagement.ts'
 import { watchAnimations } from '#test/animations.ts'
 import { pauseClock } from '#test/browser.ts'
 import { call } from '#test/http-call.ts'

@@ -6,7 +6,7 @@ import {
   PERIODS,
   type Period,
 } from '#contracts/features/analytics.ts'
-import type { Analytics } from '#core/analytics/index.ts'
+import type { Analytics } from '#core/analytics/analytics.ts'
 import type { BrowserWindow, Dialog } from '#desktop/index.ts'
 import { saveFile } from './save-file.ts'
 

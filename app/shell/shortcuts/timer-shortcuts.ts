@@ -2,7 +2,7 @@ import type { TimerAction } from '#contracts/features/timer.ts'
 import type { Settings } from '#contracts/settings/settings.ts'
 import { normalizeTimerOverlayConfig } from '#contracts/settings/timer-overlay.ts'
 import type { Clock } from '#core/clock.ts'
-import type { Timer } from '#core/timer/index.ts'
+import type { Timer } from '#core/timer/timer.ts'
 import { type PressRule, reactivePress, togglePress } from './press-rules.ts'
 import { createRegistrations, type Hotkey, type ShortcutFacility } from './registrations.ts'
 

@@ -1,6 +1,6 @@
 import type { Settings } from '#contracts/settings/settings.ts'
 import type { Broadcast } from '#contracts/socket-events.ts'
-import type { Analytics } from '#core/analytics/index.ts'
+import type { Analytics } from '#core/analytics/analytics.ts'
 import { isBackendConfigured } from '#core/backend-fetch.ts'
 import { type Clock, completeClock } from '#core/clock.ts'
 import type { ConnectionHistory } from '#core/diagnostics/connection-history.ts'

@@ -6,7 +6,7 @@ import {
   type ChatOutbox,
   type ChatOutboxResult,
   outboxOptionsFromSettings,
-} from '#core/chat-outbox/outbox.ts'
+} from '#core/chat-outbox/chat-outbox.ts'
 
 /** Types one line into the live page. Only a desktop shell has one. */
 export type SendTikTokChat = (request: {

@@ -1,5 +1,5 @@
 import type { JsonRecord } from '#contracts/readers.ts'
-import { type Engagement, RETRACT_MS } from '#core/engagement/index.ts'
+import { type Engagement, RETRACT_MS } from '#core/engagement/engagement.ts'
 import { tolerate } from '#core/tolerate.ts'
 import type { EventHandlers } from './event-handlers.ts'
 

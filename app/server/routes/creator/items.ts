@@ -1,6 +1,6 @@
 import type { Router } from 'express'
 import { collectMediaIdsFromOverlay, isWebhookItem } from '#contracts/features/creator.ts'
-import type { Creator } from '#core/creator/index.ts'
+import type { Creator } from '#core/creator/creator.ts'
 import { validateOverlay } from '#core/creator/validate.ts'
 import { answer } from '../../http/answer.ts'
 import { onlyMember, orFail, orSay, readId, readJsonUpTo } from './requests.ts'

@@ -1,7 +1,7 @@
 import type { Router } from 'express'
 import { Refusal } from '#contracts/api.ts'
 import { MAX_GIF_BYTES, type StoredMedia } from '#contracts/features/creator.ts'
-import type { Creator } from '#core/creator/index.ts'
+import type { Creator } from '#core/creator/creator.ts'
 import { MEDIA_TOO_LARGE } from '#core/creator/media.ts'
 import { orRefuse } from '../../http/refusals.ts'
 import { readUpload, readUploadBody, sendStoredFile } from '../../http/upload.ts'

@@ -7,7 +7,7 @@ import {
   screenViewPath,
 } from '#contracts/features/creator.ts'
 import { OVERLAY_HOST_NAME } from '#contracts/overlay-address.ts'
-import type { Creator } from '#core/creator/index.ts'
+import type { Creator } from '#core/creator/creator.ts'
 import { cleanName } from '#core/creator/validate.ts'
 import { answer } from '../../http/answer.ts'
 import { answerPage } from '../../http/overlay-pages.ts'

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createChatOutbox, MAX_REPLY_COOLDOWN_ENTRIES } from './outbox.ts'
+import { createChatOutbox, MAX_REPLY_COOLDOWN_ENTRIES } from './chat-outbox.ts'
 import { SEND_TIMEOUT_MS } from './room-queue.ts'
 
 beforeEach(() => {

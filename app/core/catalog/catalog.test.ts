@@ -3,8 +3,8 @@ import { mkdtempSync, readdirSync, readFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import { afterEach, beforeEach, describe, expect, test } from 'vitest'
+import { type Catalog, createCatalog } from './catalog.ts'
 import { openDatabase } from './database.ts'
-import { type Catalog, createCatalog } from './store.ts'
 
 let path: string
 let db: DatabaseSync
@@ -170,7 +170,7 @@ describe("the platform's list", () => {
 
   test('leaves nothing behind when the process dies halfway, and nothing confirmed before is lost', () => {
     const script = `
-      import { createCatalog } from ${JSON.stringify(import.meta.resolve('./store.ts'))}
+      import { createCatalog } from ${JSON.stringify(import.meta.resolve('./catalog.ts'))}
       import { openDatabase } from ${JSON.stringify(import.meta.resolve('./database.ts'))}
       const catalog = createCatalog(openDatabase(${JSON.stringify(path)}))
       catalog.upsertAvailableGifts([{ id: 'before', name: 'Before' }])
