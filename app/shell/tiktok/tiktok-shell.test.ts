@@ -54,7 +54,8 @@ test('a sign-in is all that the application needs to hear the room and to answer
   const pushed = await dashboard.evaluate(
     () =>
       new Promise(resolve => {
-        window.desktopApi!.onTikTokStatus(told => told.connected && resolve(told))
+        // The site is asked who has signed in, and a slow answer comes with a later status.
+        window.desktopApi!.onTikTokStatus(told => told.tiktokUsername && resolve(told))
         window.desktopApi!.connectTikTok()
       }),
   )
