@@ -23,9 +23,8 @@ export interface Schema<Draft> {
   mayClose?(draft: EditorProps<NoInfer<Draft>>['draft']): Promise<boolean>
 }
 
-export const FULL_HD = { width: 1920, height: 1080 }
 export const WIDGET_SIZE = { width: 760, height: 480 }
-/** For panels of a few words, which could not be read on a whole scene that is shrunk. */
+/** For panels of the simple pages, whose words could not be read on a whole scene that is shrunk. */
 export const SMALL_SOURCE = { width: 800, height: 450 }
 
 /** `read` and `write` of a schema that edits one whole section. */

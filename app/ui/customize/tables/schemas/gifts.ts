@@ -1,12 +1,12 @@
 import { type GiftOverlaySettings, giftOverlayDefaults } from '#contracts/settings/gift-overlay.ts'
 import { position, theme } from '../rows.ts'
-import { FULL_HD, inSection, type Schema } from '../schema.ts'
+import { inSection, type Schema, SMALL_SOURCE } from '../schema.ts'
 
 export const gifts: Schema<GiftOverlaySettings> = {
   label: 'Gifts',
   ...inSection('giftOverlay'),
   defaults: giftOverlayDefaults,
-  preview: { path: '/gifts', ...FULL_HD },
+  preview: { path: '/gifts', ...SMALL_SOURCE },
   form: [
     {
       title: 'Settings',

@@ -8,13 +8,13 @@ import {
 } from '#contracts/settings/goals-overlay.ts'
 import type { OverlayPanelSettings } from '#contracts/settings/overlay-panel.ts'
 import { plainOptions, position, theme } from '../rows.ts'
-import { FULL_HD, inSection, type Schema } from '../schema.ts'
+import { inSection, type Schema, SMALL_SOURCE } from '../schema.ts'
 
 export const goals: Schema<GoalsOverlaySettings> = {
   label: 'Goals',
   ...inSection('goalsOverlay'),
   defaults: goalsOverlayDefaults,
-  preview: { path: '/goals', ...FULL_HD },
+  preview: { path: '/goals', ...SMALL_SOURCE, height: 560 },
   form: [{ title: 'Settings', controls: [theme, position] }],
 }
 

@@ -3,16 +3,19 @@ import {
   leaderboardsOverlayDefaults,
 } from '#contracts/settings/leaderboards-overlay.ts'
 import { color, effect, font, plainOptions, position, theme } from '../rows.ts'
-import { FULL_HD, inSection, type Schema } from '../schema.ts'
+import { inSection, type Schema } from '../schema.ts'
 
 const { boards: _boards, ...look } = leaderboardsOverlayDefaults
+/** Of ten rows. */
+const BOARD_SIZE = { width: 760, height: 920 }
+
 const leaderboardDefaults: LeaderboardLook = { ...look, fontFamily: 'Inter' }
 
 export const leaderboards: Schema<LeaderboardLook> = {
   label: 'Leaderboards',
   ...inSection('leaderboardsOverlay'),
   defaults: leaderboardDefaults,
-  preview: { path: '/leaderboards', ...FULL_HD },
+  preview: { path: '/leaderboards', ...BOARD_SIZE },
   previewsEdits: true,
   form: [
     {
@@ -44,7 +47,7 @@ function boardSchema(board: 'likes' | 'gifters', label: string, figure: string):
     },
     write: changes => ({ leaderboardsOverlay: { boards: { [board]: { ...changes, ...fixed } } } }),
     defaults: { ...leaderboardDefaults, ...fixed },
-    preview: { path: `/leaderboards?board=${board}&preview=1`, width: 760, height: 920 },
+    preview: { path: `/leaderboards?board=${board}&preview=1`, ...BOARD_SIZE },
     previewsEdits: true,
     form: [
       {
