@@ -41,6 +41,7 @@ function Cards({ search, currentId, onOpen }: LibraryProps & { search: string })
   return (
     <EmptyState
       state="empty"
+      icon="sparkle"
       title="No overlays yet"
       text="Build something in the editor, hit Save, and it'll appear here."
     />

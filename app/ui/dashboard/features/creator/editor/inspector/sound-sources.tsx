@@ -57,7 +57,9 @@ export function SavedSounds({ audio, onPick, onPreview }: SourceProps) {
     if (sounds.length === 0) {
       if (state === 'loading') return <EmptyState state="loading" title="Loading saved sounds..." />
       if (filter) return <EmptyState state="nothing-found" title="No saved sounds match that filter." />
-      return <EmptyState state="empty" title="No sounds saved yet. Search or upload one here." />
+      return (
+        <EmptyState state="empty" icon="speaker" title="No sounds saved yet. Search or upload one here." />
+      )
     }
     return (
       <ul class="sound-rows">
