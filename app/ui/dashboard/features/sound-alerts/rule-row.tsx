@@ -62,7 +62,7 @@ export function RuleRow({ rule, onEdit }: RuleRowProps) {
             icon
           )}
         </span>
-        <h3>
+        <h3 title={title}>
           {title} {rule.origin && <span class="pill">From Event Sounds</span>}
         </h3>
         <p class="hint" title={summary}>
