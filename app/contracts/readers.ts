@@ -11,6 +11,11 @@ export function recordOf(value: unknown): JsonRecord {
   return isRecord(value) ? value : {}
 }
 
+/** The records of a list. Anything else in it is dropped. */
+export function recordsOf(value: unknown): JsonRecord[] {
+  return Array.isArray(value) ? value.filter(isRecord) : []
+}
+
 /** A field that a form left empty. */
 export function isUnset(value: unknown): value is null | undefined | '' {
   return value === null || value === undefined || value === ''

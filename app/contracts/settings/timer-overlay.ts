@@ -1,5 +1,5 @@
 import { type FontId, findFont } from '../fonts.ts'
-import { choice, clamp, hex, isRecord, recordOf, textOf } from '../readers.ts'
+import { choice, clamp, hex, isRecord, recordOf, recordsOf, textOf } from '../readers.ts'
 import { normalizeTrigger, type TriggerRule } from '../trigger-rules.ts'
 import { readHotkeys } from './hotkeys.ts'
 
@@ -88,7 +88,7 @@ export const TRIGGER_SECONDS = 86400
 function readGiftRules(value: unknown): TimerGiftRule[] {
   const rules: TimerGiftRule[] = []
   const claimed = new Set([''])
-  for (const rule of Array.isArray(value) ? value.filter(isRecord) : []) {
+  for (const rule of recordsOf(value)) {
     if (rules.length === MAX_GIFT_RULES) break
     const seconds = clamp(rule.seconds, -GIFT_RULE_SECONDS, GIFT_RULE_SECONDS, 0)
     if (seconds === 0 || !Array.isArray(rule.gifts)) continue
@@ -106,7 +106,7 @@ function readGiftRules(value: unknown): TimerGiftRule[] {
 
 function readTriggers(value: unknown): TimerTrigger[] {
   const triggers = new Map<string, TimerTrigger>()
-  const entries = Array.isArray(value) ? value.filter(isRecord) : []
+  const entries = recordsOf(value)
   const givenIds = entries.map(entry => textOf(entry.id).trim())
   for (const entry of entries) {
     if (triggers.size === MAX_TRIGGERS) break

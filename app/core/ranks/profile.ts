@@ -1,6 +1,6 @@
 import type { LookupFailure, RankCard } from '#contracts/features/ranks.ts'
 import { MAX_RANK_TEXT_LENGTH, profileName } from '#contracts/ranks/player.ts'
-import { isRecord, readInteger, textOf } from '#contracts/readers.ts'
+import { isRecord, readInteger, recordsOf, textOf } from '#contracts/readers.ts'
 import type { RankLookup, RankMode } from '#contracts/settings/streamer-card.ts'
 import { readModeRank } from './read-card.ts'
 
@@ -73,7 +73,7 @@ const tidy = (text: unknown) => textOf(text).replace(/\s+/g, ' ').trim()
 
 function readModes(playlists: unknown): Profile['modes'] {
   const modes: Profile['modes'] = {}
-  for (const playlist of Array.isArray(playlists) ? playlists.filter(isRecord) : []) {
+  for (const playlist of recordsOf(playlists)) {
     const [, mode] = MODE_KEYWORDS.find(([keyword]) => keyword.test(tidy(playlist.heading))) ?? []
     const digits = tidy(playlist.rating).replaceAll(',', '')
     if (!mode || !/^\d+$/.test(digits)) continue

@@ -1,4 +1,4 @@
-import { type JsonRecord, recordOf, textOf } from '#contracts/readers.ts'
+import { type JsonRecord, recordOf, recordsOf, textOf } from '#contracts/readers.ts'
 import type { Account } from './account.ts'
 import { type Answer, failure, type Link, type Outcome, type Problem } from './link.ts'
 
@@ -19,7 +19,6 @@ export interface Playback {
   progressMs: number
 }
 
-const recordsOf = (value: unknown): JsonRecord[] => (Array.isArray(value) ? value.map(recordOf) : [])
 const millisecondsOf = (value: unknown): number => Math.max(0, Number(value) || 0)
 
 /** Undefined for an advert or a podcast, which come without an item. */

@@ -1,6 +1,5 @@
-import { type JsonRecord, readNumber, recordOf, textOf } from '#contracts/readers.ts'
+import { type JsonRecord, readNumber, recordOf, recordsOf, textOf } from '#contracts/readers.ts'
 import { tiktokHandle } from '#contracts/tiktok-handle.ts'
-import { recordsOf } from '../transports/wire-fields.ts'
 
 /** What a room announces beside its named events, read from the flat record of the message. */
 

@@ -1,5 +1,4 @@
-import { isRecord, type JsonRecord, recordOf, textOf } from '#contracts/readers.ts'
-import { recordsOf } from '../transports/wire-fields.ts'
+import { isRecord, type JsonRecord, recordOf, recordsOf, textOf } from '#contracts/readers.ts'
 import { viewerIdOf } from './live-messages.ts'
 
 const SUPER_FAN_BANNER = 'ttlive_superfan'

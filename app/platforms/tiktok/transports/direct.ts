@@ -1,4 +1,5 @@
 import type { TikTokLiveConnection } from 'tiktok-live-connector'
+import { recordsOf } from '#contracts/readers.ts'
 import { fetchAvailableGifts } from '../available-gifts.ts'
 import {
   type ClientLibrary,
@@ -16,7 +17,6 @@ import {
 } from './history.ts'
 import { type DirectOptions, type LiveConnection, MANAGED_REDIRECT_NAME } from './live-connection.ts'
 import { type LiveMessage, Transport } from './transport.ts'
-import { recordsOf } from './wire-fields.ts'
 
 const CONNECT_TIMEOUT_MS = 30_000
 /** Gift messages carry their own details, so the list is not worth a longer wait. */

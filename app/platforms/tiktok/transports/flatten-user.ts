@@ -1,6 +1,6 @@
-import { type JsonRecord, recordOf, textOf } from '#contracts/readers.ts'
+import { type JsonRecord, recordOf, recordsOf, textOf } from '#contracts/readers.ts'
 import type { FlatUser } from './live-connection.ts'
-import { idOf, numberOf, recordsOf, urlsOf } from './wire-fields.ts'
+import { idOf, numberOf, urlsOf } from './wire-fields.ts'
 
 const MODERATOR = 1
 const SUBSCRIBER = 4

@@ -1,7 +1,7 @@
-import { isRecord, type JsonRecord, recordOf, textOf } from '#contracts/readers.ts'
+import { isRecord, type JsonRecord, recordOf, recordsOf, textOf } from '#contracts/readers.ts'
 import { flattenUser } from './flatten-user.ts'
 import type { LiveRecord } from './live-connection.ts'
-import { idOf, numberOf, recordsOf, urlsOf } from './wire-fields.ts'
+import { idOf, numberOf, urlsOf } from './wire-fields.ts'
 
 /**
  * From a decoded message to the flat form. The client and the live page name fields as the platform does today, the

@@ -1,11 +1,10 @@
 import { WebSocket } from 'ws'
-import { isRecord, type JsonRecord, recordOf, textOf } from '#contracts/readers.ts'
+import { isRecord, type JsonRecord, recordOf, recordsOf, textOf } from '#contracts/readers.ts'
 import { liveAddresses } from '../addresses.ts'
 import { frameTimeMs } from './history.ts'
 import type { LiveConnection, RelayOptions } from './live-connection.ts'
 import { type ConnectionOutcome, classifyClose, outcomeOf, TransportError } from './outcome.ts'
 import { ReplayingTransport } from './replaying-transport.ts'
-import { recordsOf } from './wire-fields.ts'
 
 const CONNECT_TIMEOUT_MS = 15_000
 const SCHEMA_VERSION = 'v2'

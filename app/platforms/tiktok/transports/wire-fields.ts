@@ -1,10 +1,6 @@
-import { isRecord, type JsonRecord, readNumber, recordOf, textOf } from '#contracts/readers.ts'
+import { readNumber, recordOf, textOf } from '#contracts/readers.ts'
 
 /** How single fields of a decoded message are read. The relay's JSON may hold anything anywhere. */
-
-export function recordsOf(value: unknown): JsonRecord[] {
-  return Array.isArray(value) ? value.filter(isRecord) : []
-}
 
 /** 64-bit numbers arrive as text, and an absent one as "0". */
 export function idOf(value: unknown): string | undefined {
