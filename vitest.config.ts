@@ -2,7 +2,7 @@ import { globSync } from 'node:fs'
 import { availableParallelism } from 'node:os'
 import { defineConfig } from 'vitest/config'
 import { isHeavy } from '#test/lanes.ts'
-import { PATIENCE_MS } from '#test/patience.ts'
+import { PATIENCE_MS, TEST_LIMIT_MS } from '#test/patience.ts'
 
 const TESTS = ['{app,scripts,test}/**/*.test.{ts,tsx}']
 const heavy = globSync(TESTS)
@@ -14,9 +14,8 @@ const HEAVY_WORKERS = Math.ceil(availableParallelism() / 3)
 
 const everyLane = {
   setupFiles: ['test/setup.ts'],
-  // Longer than a wait, which can say what it waited for.
-  testTimeout: 3 * PATIENCE_MS,
-  hookTimeout: 3 * PATIENCE_MS,
+  testTimeout: TEST_LIMIT_MS,
+  hookTimeout: TEST_LIMIT_MS,
   expect: { poll: { timeout: PATIENCE_MS } },
 }
 

@@ -4,3 +4,6 @@
  * `npm test` does by itself when a file is named. With less, some tests can't pass.
  */
 export const PATIENCE_MS = Number(process.env.ZINTRA_TEST_PATIENCE ?? 60) * 1000
+
+/** How long a whole test may last. Longer than a wait, which can say what it waited for; and work takes its time. */
+export const TEST_LIMIT_MS = 3 * Math.max(PATIENCE_MS, 60_000)

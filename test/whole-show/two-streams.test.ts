@@ -4,7 +4,7 @@ import { createSoundLibrary } from '#core/sounds/library.ts'
 import { wav } from '../features/wav.ts'
 import { joinLiveRoom } from '../live-room/join.ts'
 import { startLocalServer } from '../local-server.ts'
-import { PATIENCE_MS } from '../patience.ts'
+import { TEST_LIMIT_MS } from '../patience.ts'
 import { GIFTS, VIEWERS } from './cast.ts'
 import { heardOn, textOn, watch } from './watch.ts'
 
@@ -57,7 +57,7 @@ function addSound(name: string): { soundId: string } {
 const alerts = { gift: addSound('gift'), likes: addSound('likes') }
 
 test('two streams with a lost line between them, and all that is shown of each', {
-  timeout: 6 * PATIENCE_MS,
+  timeout: 2 * TEST_LIMIT_MS,
 }, async () => {
   await server.saveSettings({
     soundAlerts: {

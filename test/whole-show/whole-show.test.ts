@@ -8,7 +8,7 @@ import { wav } from '../features/wav.ts'
 import { call } from '../http-call.ts'
 import { startPackBackend } from '../path-pack/backend.ts'
 import { levelVideo } from '../path-pack/level-video.ts'
-import { PATIENCE_MS } from '../patience.ts'
+import { PATIENCE_MS, TEST_LIMIT_MS } from '../patience.ts'
 import { GIFTS, REPLY, VIEWERS } from './cast.ts'
 import { OVERLAYS, setUpStudio } from './studio.ts'
 import { complaints, textOn, whileCoreIsAway } from './watch.ts'
@@ -55,7 +55,7 @@ async function expectTimerToHaveGained(seconds: number): Promise<void> {
 }
 
 test('the streamer starts Zintra and adds every overlay to a scene', {
-  timeout: 6 * PATIENCE_MS,
+  timeout: 2 * TEST_LIMIT_MS,
 }, async () => {
   const pack = { 'door.png': PNG, 'level.webm': await levelVideo(2), 'intro.wav': wav(0.1) }
   const backend = await startPackBackend(pack)
