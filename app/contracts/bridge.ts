@@ -75,6 +75,8 @@ export const MESSAGES = {
   windowMinimize: channel<() => void>('window-minimize'),
   windowMaximize: channel<() => void>('window-maximize'),
   windowClose: channel<() => void>('window-close'),
+  /** While a field waits for a new hotkey, those that are held would swallow it, and act on the show. */
+  listenForHotkey: channel<(isListening: boolean) => void>('hotkey-listen'),
   openCustomize: channel<(overlay: CustomizeId) => void>('open-customize'),
 }
 

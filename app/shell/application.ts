@@ -68,6 +68,7 @@ async function startUp(): Promise<void> {
       tiktokLogin: login,
       rankLookups,
       syncSoundboardShortcuts,
+      lendKeys: async (caller, isListening) => (await keys)(caller, isListening),
     }),
   )
   openDashboard()

@@ -29,6 +29,7 @@ export interface Installation {
   tiktokLogin: TikTokLogin
   rankLookups: RankLookups
   syncSoundboardShortcuts: BridgeHandlers['syncSoundboardShortcuts']
+  lendKeys: BridgeHandlers['listenForHotkey']
 }
 
 /** What each method of the page bridge does. */
@@ -39,6 +40,7 @@ export function createBridgeHandlers({
   tiktokLogin,
   rankLookups,
   syncSoundboardShortcuts,
+  lendKeys,
 }: Installation): BridgeHandlers {
   const version = app.getVersion()
   let buildInfo: BuildInfo | undefined
@@ -79,6 +81,7 @@ export function createBridgeHandlers({
     runRankLookup: (_caller, lookup) => rankLookups.run(lookup),
     getRankLookupStatus: rankLookups.getStatus,
     syncSoundboardShortcuts,
+    listenForHotkey: lendKeys,
     windowMinimize: caller => caller.minimize(),
     windowMaximize: caller => (caller.isMaximized() ? caller.unmaximize() : caller.maximize()),
     windowClose: caller => caller.close(),

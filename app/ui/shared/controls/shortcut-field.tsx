@@ -1,6 +1,7 @@
 import './shortcut-field.css'
 import type { TargetedKeyboardEvent } from 'preact'
 import { useState } from 'preact/hooks'
+import { desktop } from '../desktop-api.ts'
 import { Button } from './button.tsx'
 import { type ControlProps, Field } from './field.tsx'
 import { shortcutFromEvent } from './shortcut-keys.ts'
@@ -44,6 +45,7 @@ export function ShortcutField(props: ShortcutFieldProps) {
 
   function listen(isOn: boolean) {
     setListening(isOn)
+    desktop?.listenForHotkey(isOn)
     setRefusal('')
   }
 
