@@ -51,8 +51,8 @@ function barDrawing(root: HTMLElement, row: HTMLElement, texts: Texts, makeRoom?
     root,
     show(numbers) {
       texts.show(numbers)
-      // Not through a variable of the whole drawing: the browser would keep all of its styles anew for each number.
-      for (const bar of bars) bar.style.width = `${progressPercent(numbers)}%`
+      // Not on the whole drawing: the browser would keep all of its styles anew for each number.
+      for (const bar of bars) bar.style.setProperty('--zgo-progress', `${progressPercent(numbers)}%`)
     },
     fit() {
       for (const text of [...titles, counter]) {
