@@ -28,6 +28,7 @@ function* endlessly() {
 beforeAll(async () => {
   images = createServer((request, response) => {
     if (request.url === '/forbidden.png') response.writeHead(403).end()
+    else if (request.url === '/gone.png') response.setHeader('content-type', 'text/html').end('<p>Gone')
     else if (request.url === '/announced.png') {
       response.writeHead(200, { 'content-length': 16 * MIB }).flushHeaders()
     } else if (request.url === '/endless.png') {
@@ -76,6 +77,7 @@ test.each([
   ['rose.png', 'This gift has an invalid image URL.'],
   ['file:///etc/passwd', 'This gift has an unsupported image URL.'],
   ['/forbidden.png', 'Image server returned 403'],
+  ['/gone.png', 'The image server sent no picture.'],
   ['/announced.png', 'Gift art is too large to download.'],
   ['/endless.png', 'Gift art is too large to download.'],
 ])('a picture at "%s" says why it can not be saved, and leaves no file', async (address, message) => {

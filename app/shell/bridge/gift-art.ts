@@ -8,6 +8,7 @@ import { saveFile } from './save-file.ts'
 const MAX_GIFT_ART_BYTES = 15 * 1024 * 1024
 const DOWNLOAD_TIMEOUT_MS = 15_000
 const IMAGE_EXTENSIONS = ['.png', '.jpg', '.jpeg', '.webp', '.gif']
+const NO_PICTURE = 'The image server sent no picture.'
 const TOO_LARGE = 'Gift art is too large to download.'
 
 export interface GiftArtServices {
@@ -38,6 +39,8 @@ function safeFilePart(text: string): string {
 async function fetchGiftImage(url: URL): Promise<Buffer> {
   const response = await fetch(url, { signal: AbortSignal.timeout(DOWNLOAD_TIMEOUT_MS) })
   if (!response.ok) throw new Error(`Image server returned ${response.status}`)
+  // Some servers answer with a page that says that the picture is gone, and call that a success.
+  if (response.headers.get('content-type')?.startsWith('text/')) throw new Error(NO_PICTURE)
   const bytes = await readUpTo(response, MAX_GIFT_ART_BYTES)
   if (!bytes) throw new Error(TOO_LARGE)
   return bytes
