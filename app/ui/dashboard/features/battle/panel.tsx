@@ -6,6 +6,7 @@ import { ask, SERVER } from '../../../shared/local-server.ts'
 import type { CardState } from '../../frame/cards/card.ts'
 import { SetupCard } from '../../frame/cards/setup-card.tsx'
 import { PanelHead } from '../../frame/panel-head.tsx'
+import { phase, pollStatus } from './status.tsx'
 
 /** The commentary knows the first alone, so there is nothing to choose yet. */
 const THEMES = ['Rocket League', 'Apex Legends', 'Valorant', 'Call of Duty', 'Arc Raiders']
@@ -43,12 +44,12 @@ export function BattlesPanel() {
 }
 
 export function PlacementButton({ settings }: CardState) {
-  function showPlacement(): void {
-    if (!settings.battleOverlay.enabled) {
-      toast('Turn on Chat Battles first.', 'warning')
-      return
-    }
-    ask('POST /battle/placement-test').then(
+  async function showPlacement(): Promise<void> {
+    if (!settings.battleOverlay.enabled) return toast('Turn on Chat Battles first.', 'warning')
+    await pollStatus()
+    if (phase.value !== 'idle')
+      return toast('A battle is on. You see on your stream where it sits.', 'warning')
+    await ask('POST /battle/placement-test').then(
       () => toast('Chat Battle placement skeleton shown on the live OBS URL', 'success'),
       () => toast('Chat Battle placement test failed', 'error'),
     )

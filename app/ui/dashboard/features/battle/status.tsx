@@ -6,7 +6,7 @@ import { usePanel } from '../../frame/shown.ts'
 const POLL_MS = 5000
 const LABELS = { idle: 'Idle', joining: 'Joining', playing: 'In Progress' }
 
-const phase = signal<keyof typeof LABELS>('idle')
+export const phase = signal<keyof typeof LABELS>('idle')
 /** An answer that a later question or a cancel overtook is dropped. */
 let revision = 0
 

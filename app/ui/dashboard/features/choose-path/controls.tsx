@@ -44,7 +44,9 @@ export function ChoosePathControls({ settings: { choosePathOverlay } }: CardStat
       <PackPanel />
       {roundMessage.value && <p class="notice">{roundMessage.value}</p>}
       <div class="row">
-        <Button onClick={() => testPlacement(choosePathOverlay.enabled)}>Test Reveal</Button>
+        <Button disabled={isActive} onClick={() => testPlacement(choosePathOverlay.enabled)}>
+          Test Reveal
+        </Button>
         <Button
           kind="tinted"
           disabled={!canStart}
