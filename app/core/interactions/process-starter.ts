@@ -48,11 +48,12 @@ export function createProcessStarter() {
       else end(code)
     }
     function end(code: number | null): void {
-      helper.off('message', hear).off('close', lose)
+      helper.off('message', hear).off('exit', lose).off('error', lose)
       script.emit('close', code)
     }
     const lose = () => end(null)
-    helper.on('message', hear).once('close', lose)
+    // Not "close", which also waits for the channel to run dry.
+    helper.on('message', hear).once('exit', lose).once('error', lose)
     // One that has just ended can't be told. Its end is news enough.
     helper.send(order, () => {})
     return script
