@@ -136,6 +136,8 @@ export function createRouting(deps: RoutingDeps) {
   function bindSharedFeedHandlers(connection: EventEmitter<LiveEvents>, feed: Feed): void {
     current = feed
     engagement.clearTopGifterRanks()
+    // The first number that a process writes in the system's way takes it several frames: now, not at the first "!top".
+    void (0).toLocaleString()
     const readNewSuperFan = createSuperFanReader()
     const liveEventKeys = createRecentKeys(MAX_LIVE_EVENT_KEYS)
     let hasBadgeFailed = false
