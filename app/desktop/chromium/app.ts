@@ -18,6 +18,7 @@ import { browserEvents, browserFor, closeBrowsers } from './browser/browser.ts'
 import { useTemporaryProfiles } from './browser/profile.ts'
 import { reportMissingScreen } from './browser/screen.ts'
 import { BrowserWindow, windowEvents } from './browser-window.ts'
+import { startKeys } from './global-shortcut/index.ts'
 import { readProcessMetrics } from './page-process.ts'
 import { isPrevented } from './preventable.ts'
 import { USER_DATA } from './user-data.ts'
@@ -124,6 +125,7 @@ class App extends EventEmitter<AppEvents> {
     for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.once(signal, () => this.quit())
     // As in Electron: what fails somewhere doesn't end the rest of a running show.
     process.on('uncaughtException', error => console.error('[SHELL] Nobody handled this:', error))
+    startKeys()
   }
 
   /** A message box would need the same browser. */

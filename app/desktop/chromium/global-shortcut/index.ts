@@ -4,9 +4,8 @@ import { ANSWER, type Combination, type KeyReport } from './protocol.ts'
 import { type KeyWorker, startKeyWorker } from './workers.ts'
 
 /**
- * Real registrations with the system, held by a worker that starts with the first of them. Electron's `register`
- * answers at once, so ours blocks until the worker has: about a millisecond, and the first time as long as it takes
- * to start.
+ * Real registrations with the system, held by a worker. Electron's `register` answers at once, so ours blocks until the
+ * worker has: about a millisecond, or as long as it still takes to start.
  */
 
 const FIRST_ANSWER_MS = 3000
@@ -23,13 +22,21 @@ function deliver({ id, time, isRepeat }: KeyReport): void {
   for (const key of held.values()) if (key.id === id) key.callback({ time: keyTime, isRepeat })
 }
 
+/**
+ * Called long before the first key is wanted. On a computer that has just been switched on the worker can take seconds,
+ * and a key that gave up waiting would stay dead for the whole show.
+ */
+export function startKeys(): void {
+  try {
+    keys ??= start()
+  } catch (error) {
+    console.warn('[shortcuts] The way to the system is closed:', error)
+  }
+}
+
 function start(): KeyWorker | undefined {
   const started = startKeyWorker()
-  if (!started) {
-    console.warn('[shortcuts] This system has no global shortcuts that we can use.')
-    return undefined
-  }
-  started.worker
+  started?.worker
     .on('message', deliver)
     .on('error', error => console.warn('[shortcuts] Global shortcuts have stopped:', error))
     .on('exit', () => {
@@ -42,8 +49,11 @@ function start(): KeyWorker | undefined {
 }
 
 function ask(id: number, combination?: Combination): boolean {
-  keys ??= start()
-  if (!keys) return false
+  startKeys()
+  if (!keys) {
+    console.warn('[shortcuts] This system has no global shortcuts that we can use.')
+    return false
+  }
   // A system that has stopped answering holds the show up once, and not once a key.
   const isStuck = lastAnswer && Atomics.load(lastAnswer, 0) === ANSWER.pending
   const patience = lastAnswer ? ANSWER_MS : FIRST_ANSWER_MS
