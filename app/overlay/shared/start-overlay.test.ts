@@ -17,6 +17,7 @@ const { outputFiles } = await build({
   entryPoints: [join(import.meta.dirname, 'start-overlay.ts')],
   bundle: true,
   globalName: 'frame',
+  loader: { '.css': 'empty' },
   write: false,
 })
 

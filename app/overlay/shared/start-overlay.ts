@@ -1,3 +1,5 @@
+// Every overlay has the tokens and fonts: without them it would still show, only not as it should.
+import './font-registry.css'
 import type { LiveSection, PageSettings } from '#contracts/features/settings.ts'
 import type { ServerEvent, ServerToClientEvents } from '#contracts/socket-events.ts'
 import { isPreview } from './page-mode.ts'
