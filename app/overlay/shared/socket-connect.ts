@@ -109,8 +109,8 @@ export function watchSettings(
         if (remembered?.key === key && remembered.pushes === pushes) return
         remembered = { key, pushes }
         await apply(settings)
-      } catch {
-        // The page keeps what it shows; the next connection asks again.
+      } catch (error) {
+        console.warn('The page keeps what it shows until the next connection:', error)
       }
     },
   }

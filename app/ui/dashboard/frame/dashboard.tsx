@@ -1,4 +1,5 @@
-import { useCallback, useContext, useMemo } from 'preact/hooks'
+import { useCallback, useContext, useErrorBoundary, useMemo } from 'preact/hooks'
+import { EmptyState } from '../../shared/controls/empty-state.tsx'
 import { ShowPlace } from '../../shared/unsaved-draft.ts'
 import { CardGrid, cardsOf } from './cards/card-grid.tsx'
 import type { DashboardModule } from './module.ts'
@@ -15,8 +16,14 @@ function ownerOf(modules: readonly DashboardModule[], { panel }: NavItem) {
   return owner
 }
 
+/** A feature that can't be drawn takes nothing but its own panel along: sounds and speech play from this page. */
 function PanelContent({ item }: { item: NavItem }) {
   const modules = useContext(Modules)
+  const [error, drawAgain] = useErrorBoundary(error =>
+    console.error(`${item.label} could not be drawn:`, error),
+  )
+  if (error)
+    return <EmptyState state="failed" title={`${item.label} could not be shown`} onRetry={drawAgain} />
   const Owner = ownerOf(modules, item)
   const cards = cardsOf(modules, item.panel)
   return (
