@@ -1,9 +1,10 @@
 import { spawn } from 'node:child_process'
 
-/** Types and lint, side by side: neither reads what the other writes. */
+/** Side by side: none reads what another writes. */
 const CHECKS = {
   types: ['node_modules/typescript/bin/tsc', '--pretty', 'false'],
   lint: ['node_modules/@biomejs/biome/bin/biome', 'check', '--error-on-warnings'],
+  lists: ['scripts/forgotten.ts'],
 }
 
 const results = await Promise.all(
