@@ -51,6 +51,11 @@ export async function openPage(address: string, options?: BrowserContextOptions)
   if (TestRunner.getCurrentTest()) onTestFinished(() => context.close())
   context.setDefaultTimeout(PATIENCE_MS)
   context.on('weberror', webError => thrown.push(webError.error()))
+  // Shown when the test fails: a route that isn't there, say, leaves a page that merely looks wrong.
+  context.on('console', message => {
+    if (['error', 'warning'].includes(message.type()))
+      console.warn(`[PAGE] ${message.text()} ${message.location().url}`)
+  })
   const page = await context.newPage()
   await page.goto(address)
   return page
