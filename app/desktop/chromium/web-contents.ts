@@ -93,7 +93,9 @@ export class WebContents extends EventEmitter<PageEvents> {
   }
 
   reload(): void {
-    this.#devtools.send('Page.reload')
+    if (this.mainFrame.url) this.#devtools.send('Page.reload')
+    // A page that has crashed on its way here: the browser knows only the blank one of the beginning.
+    else this.#devtools.send('Page.navigate', { url: this.#requestedUrl })
   }
 
   async executeJavaScript(expression: string, userGesture = false): Promise<unknown> {
