@@ -13,8 +13,8 @@ import type { SimulateOptions } from '../simulate/simulate-dialog.tsx'
 export type OverlayCard = CardBody & CardName
 
 /**
- * The card is `#ov-<id>-card`. The gear and "Customize" open the customize window of the same id, unless another is
- * named here; when false, there is none.
+ * The card is `#ov-<id>-card`. The gear and "Customize" open the window that has the same id in
+ * `contracts/customize-windows.ts`, unless another is named here; when false, there is none.
  */
 type CardName = { id: CustomizeId; customize?: undefined } | { id: string; customize: CustomizeId | false }
 
