@@ -119,7 +119,7 @@ export function RuleDialog({ edited, onClose }: { edited?: SoundAlertRule; onClo
       </Button>
       {previous && <Button onClick={() => back(previous)}>Back</Button>}
       {step !== 'when' && (
-        <Button submit kind="primary" disabled={step === 'sound' && soundLibrary.value.length === 0}>
+        <Button submit once kind="primary" disabled={step === 'sound' && soundLibrary.value.length === 0}>
           {step === 'sound' ? 'Save alert' : 'Next'}
         </Button>
       )}
