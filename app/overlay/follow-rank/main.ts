@@ -28,6 +28,11 @@ function nextDemo(): Reveal {
   return { username, rank: name, rankIcon: icon, rankColor: color }
 }
 
+/** Held, so that none is still missing when its reveal begins, and none is loaded twice. */
+let emblems: HTMLImageElement[] = []
+const loadEmblems = () =>
+  ranksOf(config.rankGame).map(({ icon }) => Object.assign(new Image(), { src: icon }))
+
 function draw({ username, rank, rankIcon, rankColor }: Reveal): HTMLElement {
   const emblem = element('img', 'emblem')
   emblem.alt = ''
@@ -70,6 +75,7 @@ startOverlay({
   apply(section) {
     const gameBefore = config.rankGame
     config = readFollowReveal(section)
+    if (config.rankGame !== gameBefore || emblems.length === 0) emblems = loadEmblems()
     if (config.rankGame !== gameBefore) setDemo(playsDemo)
     if (config.enabled || isPreview) return
     waiting.length = 0
