@@ -72,16 +72,24 @@ test('a double-click on its button opens a dialog, and a click beside it closes 
   await page.locator('dialog').waitFor({ state: 'detached' })
 })
 
-test('the second half of a double-click answers no question, wherever the answer appears', async () => {
-  const { page } = await openForm()
-  await page.getByText('Delete', { exact: true }).click()
-  const { x, y } = (await page.getByText('Yes').boundingBox())!
-  await page.keyboard.press('Escape')
-  await page.addStyleTag({
-    content: `body > button:last-of-type { position: fixed; left: ${x}px; top: ${y}px }`,
-  })
-  await page.getByText('Delete', { exact: true }).dblclick()
-  expect(await page.getByRole('dialog').isVisible()).toBe(true)
-  await page.getByText('Yes').click()
-  await page.locator('dialog').waitFor({ state: 'detached' })
-})
+test.each([
+  ['Delete', 'Yes'],
+  ['Open', 'Done'],
+])(
+  'the second half of a double-click on "%s" does not press "%s", wherever that appears',
+  async (opener, answer) => {
+    const { page } = await openForm()
+    const open = page.getByText(opener, { exact: true })
+    await open.click()
+    const { x, y } = (await page.getByText(answer).boundingBox())!
+    await page.keyboard.press('Escape')
+    await open.evaluate(
+      (button, place) => button.setAttribute('style', place),
+      `position: fixed; left: ${x}px; top: ${y}px`,
+    )
+    await open.dblclick()
+    expect(await page.getByRole('dialog').isVisible()).toBe(true)
+    await page.getByText(answer).click()
+    await page.locator('dialog').waitFor({ state: 'detached' })
+  },
+)

@@ -41,6 +41,8 @@ export function Dialog(props: DialogProps) {
     children,
   } = props
   const dialog = useRef<HTMLDialogElement>(null)
+  /** Until then a click is the second half of the double-click that opened the dialog, and meant for nothing in it. */
+  const hasBeenPressed = useRef(false)
   useLayoutEffect(() => {
     const element = dialog.current!
     element.showModal()
@@ -53,6 +55,12 @@ export function Dialog(props: DialogProps) {
     if (event.target !== event.currentTarget) return
     event.preventDefault()
     onClose?.()
+  }
+
+  function ignoreOpeningClick(event: MouseEvent) {
+    if (event.detail <= 1 || hasBeenPressed.current) return
+    event.preventDefault()
+    event.stopPropagation()
   }
 
   function submit(event: Event) {
@@ -68,10 +76,11 @@ export function Dialog(props: DialogProps) {
       aria-label={props.name ?? title}
       // A stray click must not throw away a form that was filled in.
       closedby={onSubmit ? 'closerequest' : 'any'}
-      // Nor the second half of a double-click on the button that opened the dialog.
       onMouseDown={({ currentTarget, detail }) => {
-        currentTarget.setAttribute('closedby', onSubmit || detail > 1 ? 'closerequest' : 'any')
+        hasBeenPressed.current ||= detail === 1
+        currentTarget.setAttribute('closedby', onSubmit || !hasBeenPressed.current ? 'closerequest' : 'any')
       }}
+      onClickCapture={ignoreOpeningClick}
       onKeyDown={pressFirst}
       onCancel={askToClose}
       // The browser lets nobody refuse a second Escape.
@@ -120,7 +129,7 @@ export function confirmAction({
     const buttons = (
       <>
         <Button onClick={() => answer(false)}>{cancel}</Button>
-        <Button once kind={danger ? 'danger' : 'primary'} autofocus onClick={() => answer(true)}>
+        <Button kind={danger ? 'danger' : 'primary'} autofocus onClick={() => answer(true)}>
           {action}
         </Button>
       </>
