@@ -68,6 +68,8 @@ test('a double-click on its button opens a dialog, and a click beside it closes 
   const { page } = await openForm()
   await page.getByText('Open').dblclick()
   expect(await page.getByRole('dialog').isVisible()).toBe(true)
+  // Whoever begins to type means its first field.
+  expect(await page.evaluate(() => document.activeElement?.textContent)).toBe('Done')
   await page.mouse.click(1, 1)
   await page.locator('dialog').waitFor({ state: 'detached' })
 })
@@ -89,6 +91,7 @@ test.each([
     )
     await open.dblclick()
     expect(await page.getByRole('dialog').isVisible()).toBe(true)
+    expect(await page.evaluate(() => String(getSelection()))).toBe('')
     await page.getByText(answer).click()
     await page.locator('dialog').waitFor({ state: 'detached' })
   },

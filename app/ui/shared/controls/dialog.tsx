@@ -41,7 +41,7 @@ export function Dialog(props: DialogProps) {
     children,
   } = props
   const dialog = useRef<HTMLDialogElement>(null)
-  /** Until then a click is the second half of the double-click that opened the dialog, and meant for nothing in it. */
+  /** Until then a press is the second half of the double-click that opened the dialog, and meant for nothing in it. */
   const hasBeenPressed = useRef(false)
   useLayoutEffect(() => {
     const element = dialog.current!
@@ -57,7 +57,7 @@ export function Dialog(props: DialogProps) {
     onClose?.()
   }
 
-  function ignoreOpeningClick(event: MouseEvent) {
+  function ignoreOpeningPress(event: MouseEvent) {
     if (event.detail <= 1 || hasBeenPressed.current) return
     event.preventDefault()
     event.stopPropagation()
@@ -76,11 +76,14 @@ export function Dialog(props: DialogProps) {
       aria-label={props.name ?? title}
       // A stray click must not throw away a form that was filled in.
       closedby={onSubmit ? 'closerequest' : 'any'}
-      onMouseDown={({ currentTarget, detail }) => {
-        hasBeenPressed.current ||= detail === 1
-        currentTarget.setAttribute('closedby', onSubmit || !hasBeenPressed.current ? 'closerequest' : 'any')
+      onMouseDown={event => {
+        hasBeenPressed.current ||= event.detail === 1
+        const mustStay = onSubmit || !hasBeenPressed.current
+        event.currentTarget.setAttribute('closedby', mustStay ? 'closerequest' : 'any')
+        // It would also take the focus from the dialog's first field, and select a word.
+        ignoreOpeningPress(event)
       }}
-      onClickCapture={ignoreOpeningClick}
+      onClickCapture={ignoreOpeningPress}
       onKeyDown={pressFirst}
       onCancel={askToClose}
       // The browser lets nobody refuse a second Escape.
