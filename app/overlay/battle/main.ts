@@ -11,7 +11,9 @@ const show = createShow()
 
 const readStatus = () => Promise.all([ask('GET /battle-status'), ask('GET /battle/placement-status')])
 
-type Mode = Partial<OverlayOptions<'battleOverlay', 'battle', Awaited<ReturnType<typeof readStatus>>>>
+type Mode = Partial<
+  OverlayOptions<'battleOverlay', 'battle', Awaited<ReturnType<typeof readStatus>>, 'battle-line'>
+>
 
 const live: Mode = {
   onOffline: show.reset,
