@@ -109,7 +109,16 @@ test('secrets are kept where nobody finds them', async () => {
   await save({ tiktokSessionId, soundAlerts: 1 })
 
   const files = readdirSync(dataRoot, { recursive: true, withFileTypes: true }).filter(file => file.isFile())
-  const texts = files.map(({ parentPath, name }) => readFileSync(join(parentPath, name), 'latin1'))
+  const texts = files.map(({ parentPath, name }) => {
+    const file = join(parentPath, name)
+    try {
+      return readFileSync(file, 'latin1')
+    } catch (error) {
+      // What an engine is writing gets its final name at any moment.
+      if (name.endsWith('.tmp')) return ''
+      throw error
+    }
+  })
   const settings = await read()
   const everything = [...texts, log(), JSON.stringify(settings)].join('\n')
   expect(everything).toContain('annas_channel')
