@@ -96,3 +96,18 @@ test.each([
     await page.locator('dialog').waitFor({ state: 'detached' })
   },
 )
+
+test('the second half of a double-click that closed a dialog presses nothing below it', async () => {
+  const { page } = await openForm()
+  const open = page.getByText('Open')
+  await open.click()
+  const { x, y } = (await page.getByText('Done').boundingBox())!
+  await open.evaluate(
+    (button, place) => button.setAttribute('style', place),
+    `position: fixed; left: ${x}px; top: ${y}px`,
+  )
+  await page.getByText('Done').dblclick()
+  expect(await page.getByRole('dialog').count()).toBe(0)
+  await open.click()
+  await page.getByRole('dialog').waitFor()
+})

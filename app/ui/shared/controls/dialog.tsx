@@ -21,6 +21,23 @@ interface DialogProps {
   children?: ComponentChildren
 }
 
+/** The dialog that was pressed last, or null for the page below. */
+let pressedLayer: Element | null = null
+
+/**
+ * The second half of a double-click is meant for the same layer as the first: neither for a dialog that has just come
+ * up under the mouse, whose first field also keeps the focus, nor for what one has just uncovered.
+ */
+function keepDoubleClickTogether(event: MouseEvent) {
+  const layer = (event.target as Element).closest('dialog')
+  if (event.type === 'mousedown' && event.detail === 1) pressedLayer = layer
+  if (event.detail <= 1 || layer === pressedLayer) return
+  event.preventDefault()
+  event.stopPropagation()
+}
+
+for (const type of ['mousedown', 'click'] as const) addEventListener(type, keepDoubleClickTogether, true)
+
 /** After a click on its text, no button has the focus: Enter then presses the one that had it first. */
 function pressFirst({ key, target, currentTarget }: TargetedKeyboardEvent<HTMLDialogElement>) {
   if (key === 'Enter' && target === currentTarget)
@@ -41,8 +58,6 @@ export function Dialog(props: DialogProps) {
     children,
   } = props
   const dialog = useRef<HTMLDialogElement>(null)
-  /** Until then a press is the second half of the double-click that opened the dialog, and meant for nothing in it. */
-  const hasBeenPressed = useRef(false)
   useLayoutEffect(() => {
     const element = dialog.current!
     element.showModal()
@@ -57,12 +72,6 @@ export function Dialog(props: DialogProps) {
     onClose?.()
   }
 
-  function ignoreOpeningPress(event: MouseEvent) {
-    if (event.detail <= 1 || hasBeenPressed.current) return
-    event.preventDefault()
-    event.stopPropagation()
-  }
-
   function submit(event: Event) {
     event.preventDefault()
     onSubmit?.()
@@ -74,16 +83,11 @@ export function Dialog(props: DialogProps) {
       class={`dialog ${props.class ?? ''}`}
       data-size={size}
       aria-label={props.name ?? title}
-      // A stray click must not throw away a form that was filled in.
-      closedby={onSubmit ? 'closerequest' : 'any'}
-      onMouseDown={event => {
-        hasBeenPressed.current ||= event.detail === 1
-        const mustStay = onSubmit || !hasBeenPressed.current
-        event.currentTarget.setAttribute('closedby', mustStay ? 'closerequest' : 'any')
-        // It would also take the focus from the dialog's first field, and select a word.
-        ignoreOpeningPress(event)
+      // A stray click must not throw away a form that was filled in, nor the second half of a double-click any dialog.
+      closedby="closerequest"
+      onMouseDown={({ currentTarget }) => {
+        if (!onSubmit) currentTarget.setAttribute('closedby', 'any')
       }}
-      onClickCapture={ignoreOpeningPress}
       onKeyDown={pressFirst}
       onCancel={askToClose}
       // The browser lets nobody refuse a second Escape.
