@@ -229,7 +229,7 @@ test('a file that is no database is left as it is', async () => {
 test('a process that exits before its first tick has saved its events', async () => {
   const { analytics, path, settings } = setUp()
   const program = `
-    const { createAnalytics } = await import(${JSON.stringify(new URL('index.ts', import.meta.url))})
+    const { createAnalytics } = await import(${JSON.stringify(new URL('analytics.ts', import.meta.url))})
     const analytics = createAnalytics({ readSettings: () => (${JSON.stringify(settings)}), path: process.argv[1] })
     process.once('exit', analytics.close)
     analytics.start()
