@@ -42,14 +42,13 @@ export function createCatalogRouter(deps: CatalogRouteDeps): Router {
   answer(router, 'POST /catalog/tiktok-gifts/refresh', async () => {
     const wait = Math.ceil((nextRefreshAt - monotonicNow()) / 1000)
     if (wait > 0) throw new Refusal(429, `Catalog refresh is cooling down. Try again in ${wait} seconds.`)
-    // Before the request, so that a second click during it is refused as well.
-    nextRefreshAt = monotonicNow() + REFRESH_COOLDOWN_MS
-
     const { tiktokUsername } = settings.getSettings()
     if (!tiktokUsername) {
       recordFailure(NO_USERNAME)
       throw new Refusal(400, NO_USERNAME)
     }
+    // Before the request, so that a second click during it is refused as well.
+    nextRefreshAt = monotonicNow() + REFRESH_COOLDOWN_MS
     try {
       const gifts = await fetchAvailableGifts(tiktokUsername)
       if (!Array.isArray(gifts)) throw new Error('TikTok sent no gift list.')
