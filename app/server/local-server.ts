@@ -49,8 +49,8 @@ function keepWithinBounds(connection: Connection): void {
   let waiting = 0
   connection.on('packet', () => isTooLoud() && drop(connection))
   connection.on('packetCreate', ({ data = '' }: { data?: string }) => {
-    waiting += data.length
     if (waiting > MAX_WAITING_BYTES) drop(connection)
+    waiting += data.length
   })
   connection.on('flush', () => {
     waiting = 0
