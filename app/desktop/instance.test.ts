@@ -74,11 +74,11 @@ test('a window that stays open keeps the application running, and so does a fail
   expect(application.child.exitCode).toBeNull()
   // There, a program that is to end is not asked.
   if (process.platform === 'win32') return
-  application.child.kill('SIGTERM')
+  application.child.kill('SIGINT')
   await hears(application, 'not yet')
   expect(application.log()).not.toContain('quitting')
 
-  application.child.kill('SIGINT')
+  application.child.kill('SIGTERM')
   expect(await once(application.child, 'exit')).toEqual([0, null])
   expect(application.log()).toContain('quitting')
   await expectBrowser(false)
