@@ -1,7 +1,6 @@
 import type { BrowserWindow, Cookie, Session } from '#desktop/index.ts'
 import type { Account } from '../identity.ts'
 import {
-  clearTikTokIdentity,
   getStoredTikTokIdentity,
   getTikTokSessionId,
   getTikTokTargetIdc,
@@ -68,7 +67,6 @@ export function createCapture(loginSession: Session) {
     const cleared = loginSession.clearStorageData({ storages: ['cookies'] })
     // The caller hears of a failure. Later captures only wait for the end.
     signOut = cleared.catch(() => {})
-    clearTikTokIdentity()
     await cleared
   }
 
