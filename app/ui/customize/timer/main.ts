@@ -17,8 +17,10 @@ openCustomize({
     reset: 'Back to normal',
     save: 'Save',
   },
-  reset: ({ defaultStartSeconds }) => ({ ...timerOverlayDefaults, defaultStartSeconds }),
-  // Boost belongs to the Timer card, which may have changed it meanwhile.
-  write: ({ multiplierEnabled, multiplierValue, ...timerOverlay }) => ({ timerOverlay }),
+  // Boost belongs to the Timer card.
+  reset: ({ defaultStartSeconds, multiplierEnabled, multiplierValue }) => ({
+    ...timerOverlayDefaults,
+    ...{ defaultStartSeconds, multiplierEnabled, multiplierValue },
+  }),
 })
 void loadShortcutStatus()
