@@ -186,13 +186,13 @@ test('rules that are no numbers fall back', () => {
 })
 
 test.each([
-  ['the join window', 20_000],
-  ['the lock pause', 61_000],
-  ['a match', 68_000],
-])('nothing follows a cancel in %s, and the next battle starts at once', (_stage, ms) => {
+  ['the join window', 20_000, ['🏟️ Chat Battle starting in 60 seconds! Type !join to enter!']],
+  ['the lock pause', 61_000, []],
+  ['a match', 68_000, [expect.stringContaining(' is about to start, ')]],
+])('nothing follows a cancel in %s, and the next battle starts at once', (_stage, ms, waiting) => {
   const { battle, advance, heard, untold } = start(4)
   advance(ms)
-  expect(untold()).not.toEqual([])
+  expect(untold()).toEqual(waiting)
   heard.length = 0
   expect([battle.cancelBattle(), battle.cancelBattle(), battle.canStartBattle()]).toEqual([
     true,

@@ -138,12 +138,13 @@ export function createBattle({
   }
 
   function lock(): void {
+    // Whatever still waits invites to a battle that nobody can join any more.
+    takeBackUntold()
     const { minPlayers } = readRules()
     if (players.length >= minPlayers) {
       play(count => `LOCKED. ${count} players enter the battle!`, LOCK_PAUSE_MS)
       return
     }
-    takeBackUntold()
     say({
       kind: 'notice',
       text: `❌ Not enough players joined. Battle cancelled. Need at least ${minPlayers}!`,

@@ -63,10 +63,15 @@ export class PageProcess {
   }
 }
 
-/** Of the pages whose process somebody has asked for. */
+/** Of the pages whose process somebody has asked for. Only a page whose memory is read is measured. */
 export function readProcessMetrics(): ProcessMetric[] {
   const known = [...processes].filter(({ id }) => id)
-  return known.map(page => ({ pid: page.id, memory: { privateBytes: page.readMemoryKiB() } }))
+  return known.map(page => ({
+    pid: page.id,
+    get memory() {
+      return { privateBytes: page.readMemoryKiB() }
+    },
+  }))
 }
 
 function readPrivateKiB(pid: number): number | undefined {

@@ -44,12 +44,12 @@ export function createCustomCommands({ readSettings, chat, monotonicNow }: Custo
   /** From when a viewer may run a command again. A reconnection gives nobody a fresh start. */
   const cooldowns = new Map<string, number>()
 
-  function startCooldown(key: string, seconds: number): void {
+  function startCooldown(key: string, endsAt: number): void {
     if (cooldowns.size >= CUSTOM_COMMAND_COOLDOWN_PRUNE_SIZE) {
       const time = monotonicNow()
       for (const [other, endsAt] of cooldowns) if (endsAt <= time) cooldowns.delete(other)
     }
-    cooldowns.set(key, monotonicNow() + seconds * 1000)
+    cooldowns.set(key, endsAt)
   }
 
   function run(command: CustomCommand, line: ChatLine) {
@@ -66,10 +66,12 @@ export function createCustomCommands({ readSettings, chat, monotonicNow }: Custo
     const hasCooldown = command.cooldownSeconds > 0
     if (hasCooldown && monotonicNow() < (cooldowns.get(key) ?? Number.NEGATIVE_INFINITY)) return 'cooldown'
 
-    const result = chat.sendTikTokViewerReply(reply, line.providerId)
-    // A viewer who got no answer has spent nothing.
+    const endsAt = monotonicNow() + command.cooldownSeconds * 1000
+    // A viewer who got no answer has spent nothing, also when the reply was admitted and then lost.
+    const release = () => void (cooldowns.get(key) === endsAt && cooldowns.delete(key))
+    const result = chat.sendTikTokViewerReply(reply, line.providerId, release)
     if (result.status !== 'queued') return result.reason
-    if (hasCooldown) startCooldown(key, command.cooldownSeconds)
+    if (hasCooldown) startCooldown(key, endsAt)
     return 'accepted'
   }
 

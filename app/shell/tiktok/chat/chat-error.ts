@@ -1,3 +1,5 @@
+import type { SendError } from '#core/chat-outbox/room-queue.ts'
+
 type Reason =
   | 'MESSAGE_INVALID'
   | 'CONTEXT_INVALID'
@@ -18,6 +20,6 @@ type Reason =
 
 export type ChatErrorCode = `CHAT_BROWSER_${Reason}`
 
-/** The code says it all: an error carries no text of the page, no cookie and no message. */
-export const tiktokChatError = (code: ChatErrorCode) =>
-  Object.assign(new Error('TikTok browser chat sender failed'), { code })
+/** It carries no text of the page, no cookie and no message. */
+export const tiktokChatError = (code: ChatErrorCode, isUntyped = false) =>
+  Object.assign(new Error('TikTok browser chat sender failed'), { code, isUntyped } satisfies SendError)

@@ -18,6 +18,8 @@ export type PageStatus =
 
 export interface PageResult {
   status: PageStatus
+  /** The page was not touched, so the line can't have left. */
+  isUntyped?: boolean
   diagnostics?: ReturnType<typeof describePage>
 }
 
@@ -154,7 +156,7 @@ async function verifyTikTokChatEditorCleared(timeoutMs: number): Promise<PageRes
 
 async function tiktokChatPageSubmit(message: string, timeoutMs: number): Promise<PageResult> {
   const block = tiktokChatPageBlocked()
-  if (block) return { status: block }
+  if (block) return { status: block, isUntyped: true }
   const deadline = performance.now() + timeoutMs
   const whoseRoom = () => location.pathname.split('/')[1]?.toLowerCase()
   const owner = whoseRoom()
@@ -165,7 +167,10 @@ async function tiktokChatPageSubmit(message: string, timeoutMs: number): Promise
   }
   // Its window is closed for that, but a busy core may not get to it before the line is typed.
   if (whoseRoom() !== owner) throw new Error('The page has moved on to another room.')
-  if (!editor) return { status: tiktokChatPageBlocked() || 'editor-missing', diagnostics: describePage() }
+  if (!editor) {
+    const status = tiktokChatPageBlocked() || 'editor-missing'
+    return { status, isUntyped: true, diagnostics: describePage() }
+  }
 
   const limit = editor.getAttribute('maxlength') ?? ''
   if (/^\d+$/.test(limit) && message.length > Number(limit)) return { status: 'message-too-long' }
