@@ -71,6 +71,10 @@ export function FollowThanks() {
       <p class="soft">
         ⏱ Auto-limited to a 15 second minimum between messages to comply with TikTok rate limits.
       </p>
+      <p class="soft">
+        When many follow at once, only the first two or so are thanked: replies and battles go first, and
+        thanks over half a minute late are left out.
+      </p>
       <div class="row">
         <Button onClick={preview}>Preview</Button>
         <Button kind="primary" disabled={disabled || !form.isEdited} onClick={() => save(thanks)}>
