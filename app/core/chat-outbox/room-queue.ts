@@ -90,10 +90,7 @@ export function createRoomQueue(platform: string, { monotonicNow, setTimeout, cl
   function dropOldNews(): void {
     const old = lines.filter(line => line.signal?.aborted || ageOf(line) >= RULES[line.kind].lapsesAfterMs)
     lines = lines.filter(line => !old.includes(line))
-    for (const { text, onLost } of old) {
-      log('log', platform, `dropped a message that is out of date (${text.length} chars)`)
-      onLost?.()
-    }
+    for (const line of old) line.onLost?.()
   }
 
   function waitFor({ kind, cooldownMs }: Line): number {
