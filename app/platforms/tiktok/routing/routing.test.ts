@@ -153,8 +153,8 @@ test('however many follow, a command is answered and a battle invites at once', 
     for (const comment of ['!hello', '!chat start']) connection.emit('chat', { ...viewer, comment })
     await vi.advanceTimersByTimeAsync(1000)
     expect(typed.splice(0).map(({ message }) => message)).toEqual([
-      'Hey some.viewer!',
       expect.stringContaining('Type !join'),
+      'Hey some.viewer!',
     ])
     battle.cancelBattle()
   }
