@@ -15,7 +15,6 @@ import { startOverlayHost } from './installation/overlay-host-process.ts'
 import { systemStorage } from './installation/system-storage.ts'
 import { registerRankLookup } from './rank-lookup/register.ts'
 import { registerShortcuts } from './shortcuts/register.ts'
-import { connectSoundboardKeys } from './shortcuts/soundboard-keys.ts'
 import { createTikTokShell } from './tiktok/tiktok-shell.ts'
 import { hasAcceptedTerms } from './windows/consent.ts'
 import { openConsentGate } from './windows/consent-gate.ts'
@@ -58,7 +57,6 @@ async function startUp(): Promise<void> {
   const keys = once(dashboardEvents, 'loaded')
     .then(() => nextTurn())
     .then(() => registerShortcuts(engines))
-  const syncSoundboardShortcuts = connectSoundboardKeys(engines, keys)
   const rankLookups = registerRankLookup(engines)
   registerBridge(
     createBridgeHandlers({
@@ -67,8 +65,8 @@ async function startUp(): Promise<void> {
       restartOverlayHost: () => startOverlayHost(port),
       tiktokLogin: login,
       rankLookups,
-      syncSoundboardShortcuts,
-      lendKeys: async (caller, isListening) => (await keys)(caller, isListening),
+      syncSoundboardShortcuts: async (caller, isPaused) => (await keys).syncPads(caller, isPaused === true),
+      lendKeys: async (caller, isListening) => (await keys).lend(caller, isListening),
     }),
   )
   openDashboard()

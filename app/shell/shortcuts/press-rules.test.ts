@@ -25,6 +25,9 @@ test.each([
   ['confirmed', 'a second press', [0, 700], '+0 +1150'],
   ['confirmed', 'a late second press', [0, 1100], '+0 +1100'],
   ['toggle', 'presses counted from the last that acted', [0, 300, 150], '+0 +450'],
+  ['toggle', 'a held key, which does it twice more at most', held(500), '+0 +500 +533'],
+  ['toggle', 'a key that repeats early', held(250), '+0'],
+  ['toggle', 'a bounce of a press that came too soon', [0, 600, 300, 20], '+0 +600'],
 ])('%s: %s', (name, _case, gaps, expected) => {
   const { clock, advance } = createManualClock()
   const start = clock.monotonicNow()

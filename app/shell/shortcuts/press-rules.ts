@@ -26,27 +26,31 @@ export interface PressRule {
 
 const run = (action: () => unknown) => tolerate('a hotkey', action)
 
-/** Every tap acts at once. So does an unmarked first repeat, which is taken back when the next gives it away. */
+/**
+ * Every tap acts at once, unless it comes sooner than `guardMs` after the last that did. So does an unmarked first
+ * repeat, which is taken back when the next gives it away.
+ */
 export function reactivePress(
   act: () => unknown,
   takeBack: () => unknown,
   { monotonicNow }: Pick<Clock, 'monotonicNow'> = completeClock(),
+  guardMs = 0,
 ): PressRule {
   let lastEvent = -Infinity
+  let lastAction = -Infinity
   let mayBeFirstRepeat = false
   return {
     trigger({ time, isRepeat } = { time: monotonicNow() }) {
       if (isRepeat) return
       const gap = time - lastEvent
       lastEvent = time
-      if (gap >= REPEAT_STREAM_MS) {
-        mayBeFirstRepeat =
-          isRepeat === undefined && gap >= INITIAL_DELAY_MIN_MS && gap <= INITIAL_DELAY_MAX_MS
-        run(act)
-      } else if (mayBeFirstRepeat) {
-        mayBeFirstRepeat = false
-        run(takeBack)
-      }
+      const isRepeating = gap < REPEAT_STREAM_MS
+      if (isRepeating && mayBeFirstRepeat) run(takeBack)
+      mayBeFirstRepeat = false
+      if (isRepeating || time - lastAction < guardMs) return
+      lastAction = time
+      mayBeFirstRepeat = isRepeat === undefined && gap >= INITIAL_DELAY_MIN_MS && gap <= INITIAL_DELAY_MAX_MS
+      run(act)
     },
   }
 }
@@ -83,17 +87,6 @@ export function confirmedPress(act: () => unknown, clock: Clock = completeClock(
   }
 }
 
-/** Acts at once, unless it has only just done so. */
-export function togglePress(
-  act: () => unknown,
-  { monotonicNow }: Pick<Clock, 'monotonicNow'> = completeClock(),
-): PressRule {
-  let lastAction = -Infinity
-  return {
-    trigger({ time } = { time: monotonicNow() }) {
-      if (time - lastAction < TOGGLE_GUARD_MS) return
-      lastAction = time
-      run(act)
-    },
-  }
-}
+/** For what undoes itself when it is done again. */
+export const togglePress = (act: () => unknown, clock?: Pick<Clock, 'monotonicNow'>): PressRule =>
+  reactivePress(act, act, clock, TOGGLE_GUARD_MS)

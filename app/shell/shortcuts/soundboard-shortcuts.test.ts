@@ -3,6 +3,7 @@ import { normalizeSoundLibrary } from '#contracts/settings/sound-library.ts'
 import { normalizeSoundboard } from '#contracts/settings/soundboard.ts'
 import { createShortcutFacility } from '#test/features/shortcut-facility.ts'
 import { createManualClock } from '#test/manual-clock.ts'
+import { shareKeys } from './registrations.ts'
 import { createSoundboardShortcuts } from './soundboard-shortcuts.ts'
 
 const pad = (shortcut: string | null, soundId = 's') => ({ soundId, shortcut })
@@ -15,12 +16,18 @@ function setUp(pads: unknown[]) {
   const system = createShortcutFacility()
   const { clock, advance } = createManualClock()
   const pushed: number[] = []
-  const { sync } = createSoundboardShortcuts({
-    shortcuts: system,
+  const board = createSoundboardShortcuts({
     getSettings: () => settings,
     pushPad: index => pushed.push(index),
     clock,
   })
+  const keys = shareKeys(system, [board])
+  board.turn(true)
+  function sync(isPaused: boolean) {
+    if (isPaused) keys.release()
+    else keys.sync()
+    return board.statuses(isPaused)
+  }
   return { settings, system, advance, pushed, sync }
 }
 

@@ -1,47 +1,69 @@
 import type { PadShortcutStatus } from '#contracts/features/soundboard.ts'
 import type { Settings } from '#contracts/settings/settings.ts'
-import { SOUNDBOARD_PAD_COUNT } from '#contracts/settings/soundboard.ts'
+import { SOUNDBOARD_PAD_COUNT, type SoundboardPad } from '#contracts/settings/soundboard.ts'
+import type { ShortcutStatus } from '#contracts/shortcut-status.ts'
 import type { Clock } from '#core/clock.ts'
 import { confirmedPress } from './press-rules.ts'
-import { createRegistrations, type Hotkey, type ShortcutFacility } from './registrations.ts'
+import type { HotkeyOwner } from './registrations.ts'
 
 interface SoundboardShortcutsOptions {
-  shortcuts: ShortcutFacility
   getSettings(): Pick<Settings, 'soundboard' | 'soundLibrary'>
   pushPad(index: number): void
   clock?: Clock
 }
 
-export function createSoundboardShortcuts(options: SoundboardShortcutsOptions) {
-  const { shortcuts, getSettings, pushPad, clock } = options
-  const registrations = createRegistrations(shortcuts)
+type PadHotkey = `pad${number}`
+
+interface SoundboardShortcuts extends HotkeyOwner<PadHotkey> {
+  /** Pads sound in the dashboard, so their keys are held only for as long as it wants them. */
+  turn(isOn: boolean): void
+  /** Of all pads, paused while another key is being captured. */
+  statuses(isPaused: boolean): PadShortcutStatus[]
+}
+
+export function createSoundboardShortcuts({
+  getSettings,
+  pushPad,
+  clock,
+}: SoundboardShortcutsOptions): SoundboardShortcuts {
   // A second press stops the pad, so a held key's repeat must never pass for one.
   const rules = Array.from({ length: SOUNDBOARD_PAD_COUNT }, (_, index) =>
     confirmedPress(() => pushPad(index), clock),
   )
+  let isWanted = false
+  let fared: Partial<Record<PadHotkey, ShortcutStatus>> = {}
 
-  /** Holds the keys of the saved board; none while paused, so that a key that is being captured reaches the page. */
-  function sync(paused: boolean): PadShortcutStatus[] {
-    const statuses = rules.map((): PadShortcutStatus => 'empty')
+  const hasSound = ({ soundId }: SoundboardPad) => getSettings().soundLibrary.some(({ id }) => id === soundId)
 
-    function readHotkeys(): Hotkey<string>[] {
-      const { soundboard, soundLibrary } = getSettings()
-      return soundboard.pads.flatMap((pad, index) => {
-        if (!pad) return []
-        if (!pad.shortcut) statuses[index] = 'none'
-        else if (!soundLibrary.some(sound => sound.id === pad.soundId)) statuses[index] = 'missing'
-        else if (!soundboard.shortcutsEnabled) statuses[index] = 'off'
-        else if (paused) statuses[index] = 'paused'
-        else return { id: String(index), accelerator: pad.shortcut, enabled: true, rule: rules[index]! }
-        return []
+  return {
+    turn(isOn) {
+      isWanted = isOn
+    },
+
+    readHotkeys() {
+      const { pads, shortcutsEnabled } = getSettings().soundboard
+      if (!isWanted) return []
+      return rules.flatMap((rule, index) => {
+        const pad = pads[index]
+        if (!pad?.shortcut || !hasSound(pad)) return []
+        return { id: `pad${index}` as const, accelerator: pad.shortcut, enabled: shortcutsEnabled, rule }
       })
-    }
+    },
 
-    for (const [index, status] of Object.entries(registrations.sync(readHotkeys))) {
-      statuses[Number(index)] = status === 'ready' ? 'ready' : 'taken'
-    }
-    return statuses
+    setStatus(statuses) {
+      fared = statuses
+    },
+
+    statuses(isPaused) {
+      const { pads, shortcutsEnabled } = getSettings().soundboard
+      return rules.map((_, index) => {
+        const pad = pads[index]
+        if (!pad) return 'empty'
+        if (!pad.shortcut) return 'none'
+        if (!hasSound(pad)) return 'missing'
+        if (!shortcutsEnabled) return 'off'
+        return (!isPaused && fared[`pad${index}`]) || 'paused'
+      })
+    },
   }
-
-  return { sync, release: registrations.release }
 }

@@ -108,4 +108,8 @@ export const boardHooks: SettingsHooks = {
     saveFailed.value = false
     afterLoad()
   },
+  /** Features share the system's keys: one that was set free may be a pad's now. */
+  applyUpdate(update) {
+    if (update.timerOverlay || update.counterOverlay || update.winLossOverlay) requestSync()
+  },
 }

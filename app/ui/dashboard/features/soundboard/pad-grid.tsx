@@ -24,7 +24,7 @@ function PadButton({ index }: { index: number }) {
     event.preventDefault()
     select(index)
   }
-  const keys = pad.shortcut && <KeyCaps shortcut={pad.shortcut} isTaken={statuses.value[index] === 'taken'} />
+  const keys = pad.shortcut && <KeyCaps shortcut={pad.shortcut} status={statuses.value[index]} />
   if (!findSound(pad.soundId)) {
     return (
       <button

@@ -3,16 +3,16 @@ import { Button } from '../../../shared/controls/button.tsx'
 import type { ShortcutNote } from '../../../shared/controls/shortcut-field.tsx'
 import { beginCapture, endCapture, handleCaptureKey } from './capture.ts'
 import { setShortcut } from './editing.ts'
-import { KeyCaps, TAKEN } from './key-caps.tsx'
+import { KEY_PROBLEMS, KeyCaps } from './key-caps.tsx'
 import { capture, padAt, savedPads, saveFailed, statuses } from './state.ts'
 
 const STATUS_TEXT: Partial<Record<PadShortcutStatus, string>> = {
   ready:
     'Ready — works in any app, including your game. Zintra takes this combo, so other apps won’t receive it.',
-  taken: TAKEN,
   off: 'Shortcuts are switched off.',
   missing: 'This pad’s sound is missing.',
   none: 'No shortcut yet.',
+  ...KEY_PROBLEMS,
 }
 
 function noteFor(index: number): Partial<ShortcutNote> {
@@ -27,7 +27,7 @@ function noteFor(index: number): Partial<ShortcutNote> {
     return { text: 'Not saved yet. Fix the error above to use this shortcut.', isWarning: true }
   }
   const status = statuses.value[index]
-  return { text: status && STATUS_TEXT[status], isWarning: status === 'taken' }
+  return { text: status && STATUS_TEXT[status], isWarning: status && status in KEY_PROBLEMS }
 }
 
 export function PadShortcut({ index }: { index: number }) {
