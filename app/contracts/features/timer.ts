@@ -20,6 +20,14 @@ export interface TimerPublicState {
   updatedAt: number
 }
 
+/** As the timer shows it. */
+export function timerText(seconds: number): string {
+  const hours = Math.floor(seconds / 3600)
+  const fields = [Math.floor(seconds / 60) % 60, Math.floor(seconds) % 60]
+  if (hours > 0) fields.unshift(hours)
+  return fields.map(field => String(field).padStart(2, '0')).join(':')
+}
+
 export const SIMULATE_TYPES = ['follow', 'share', 'subscribe', 'like', 'chat', 'gift'] as const
 
 /** An event without a viewer, for asking what one would be worth. */

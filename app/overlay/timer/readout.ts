@@ -1,3 +1,4 @@
+import { timerText } from '#contracts/features/timer.ts'
 import { resolveFont } from '#contracts/fonts.ts'
 import type { TimerOverlaySettings } from '#contracts/settings/timer-overlay.ts'
 import { isDark } from '../shared/color-channels.ts'
@@ -9,13 +10,6 @@ const FADE_MS = 500
 const JUMP_MS = 500
 /** Plain red, at 76, is still bright in figures this large. */
 const DARK_BELOW = 70
-
-function formatTime(seconds: number): string {
-  const hours = Math.floor(seconds / 3600)
-  const fields = [Math.floor(seconds / 60) % 60, Math.floor(seconds) % 60]
-  if (hours > 0) fields.unshift(hours)
-  return fields.map(field => String(field).padStart(2, '0')).join(':')
-}
 
 /** The figures in the middle of the page. They shrink where the source is too small for them. */
 export function createReadout() {
@@ -63,7 +57,7 @@ export function createReadout() {
     },
 
     setSeconds(seconds: number): void {
-      const text = formatTime(seconds)
+      const text = timerText(seconds)
       if (text === root.textContent) return
       root.replaceChildren(...[...text].map(sign => element('span', sign === ':' ? '' : 'digit', sign)))
     },

@@ -38,6 +38,27 @@ test('previews the start time, refuses a range out of order, and leaves Boost to
   expect(timer.getState().remainingSeconds).toBe(90)
 })
 
+test('a paused timer keeps its time over a save, unless the streamer gives it up', async () => {
+  for (const [answer, left] of [
+    ['Keep 03:30:00', 12_600],
+    ['Set to 25:00', 1500],
+  ] as const) {
+    await saveSettings({ timerOverlay: timerOverlayDefaults })
+    timer.restart()
+    timer.pause()
+    timer.addTime(12_600 - timer.getState().remainingMs / 1000)
+    const { page, press, save } = await open()
+    await page.getByLabel('Text size').fill('90')
+    await page.getByLabel('Start time (minutes)').fill('25')
+    const saved = save()
+    await page.getByText('It stands at 03:30:00, and that time would be gone.').waitFor()
+    expect(timer.getState().remainingSeconds).toBe(12_600)
+    await press(answer)
+    expect(await saved).toMatchObject({ fontSize: 90, defaultStartSeconds: 1500 })
+    expect(timer.getState()).toMatchObject({ paused: true, startValueSec: 1500, remainingSeconds: left })
+  }
+})
+
 test('exactly the boxes and triggers that Save drops are marked', async () => {
   await saveSettings({ timerOverlay: { triggers: [{ seconds: 5, trigger: { event: 'join' } }] } })
   const { page, press, save } = await open()

@@ -31,6 +31,9 @@ export const endText = computed(() => {
 
 export const startSeconds = computed(() => state.value?.startValueSec)
 
+/** What a paused timer has left. */
+export const pausedSeconds = computed(() => (state.value?.paused ? state.value.remainingSeconds : undefined))
+
 export function takeState(next: TimerPublicState): void {
   state.value = next
 }
