@@ -59,3 +59,16 @@ test.each([
   advance(5000)
   expect(actions.join('')).toBe(expected)
 })
+
+test.each(Object.keys(RULES))('%s: a held key acts once where the system marks its repeats', name => {
+  const { clock, advance } = createManualClock()
+  const actions: string[] = []
+  const rule = RULES[name]!(sign => () => actions.push(sign), clock)
+  let time = 0
+  for (const [index, gap] of held(500).entries()) {
+    time += gap
+    rule.trigger({ time, isRepeat: index > 0 })
+  }
+  advance(5000)
+  expect(actions).toEqual(['+'])
+})

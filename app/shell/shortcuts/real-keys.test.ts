@@ -54,8 +54,11 @@ test.runIf(process.platform === 'linux')('real keys count while a game has the f
   await xdotool('key ctrl+90')
   await expect.poll(count).toMatchObject({ value: 0 })
 
-  await xdotool('key 192')
-  await expect.poll(async () => (await call(port, '/timer-status')).body.running).toBe(true)
+  const isRunning = async () => (await call(port, '/timer-status')).body.running
+  await xdotool('keydown 192 sleep 2 keyup 192')
+  await expect.poll(isRunning).toBe(true)
+  await xdotool('key 192 sleep 0.1 key 192')
+  await expect.poll(isRunning).toBe(false)
 
   expect(await game.grab(KEYCODE.k)).toBe(false)
   await call(port, '/settings', { body: { counterOverlay: { keyUp: 'F13' } } })
