@@ -1,11 +1,10 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
-import { LEGAL } from '#contracts/legal-copy.ts'
-import { startDesktop } from '#test/desktop.ts'
+import { createUser, startDesktop } from '#test/desktop.ts'
 import { wav } from '#test/features/wav.ts'
 import { call } from '#test/http-call.ts'
-import { createDataRoot, findFreePort, stop } from '#test/programs.ts'
+import { stop } from '#test/programs.ts'
 import { startGame, startScreen, xdotool } from '#test/screen.ts'
 
 const KEYCODE = { j: 44, k: 45 }
@@ -16,14 +15,7 @@ test.runIf(process.platform === 'linux')(
     await startScreen()
     const game = await startGame()
     await game.grab(KEYCODE.j)
-    const port = await findFreePort()
-    const dataRoot = createDataRoot({
-      port,
-      eventApi: { enabled: false },
-      overlayHost: { enabled: false },
-      consent: { acceptedVersion: LEGAL.version, accepted18Plus: true, acceptedAt: null },
-      counterOverlay: { keyUp: 'Ctrl+Alt+K' },
-    })
+    const { port, dataRoot } = await createUser({ counterOverlay: { keyUp: 'Ctrl+Alt+K' } })
     const application = await startDesktop(dataRoot)
     onTestFinished(() => stop(application.child))
     const page = await application.shown('dashboard')

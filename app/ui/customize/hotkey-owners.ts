@@ -47,6 +47,6 @@ export function sharedKeyNote(ownSection: string, shortcut: string): ShortcutNot
   )
   if (!other) return undefined
   const keepsIt = sections.indexOf(other) < sections.indexOf(ownSection)
-  const text = `${OWNERS[other]![0]} has this key too, and ${keepsIt ? 'keeps' : 'would lose'} it. Pick another.`
+  const text = `${OWNERS[other]![0]} has this key too, and ${keepsIt ? 'keeps' : 'loses'} it. Pick another.`
   return { text, isWarning: true }
 }

@@ -73,7 +73,7 @@ test('starts with the time that was typed, and asks before that replaces what a 
   await start.fill('26')
   await click('Start')
   await answer('Keep 03:25:00')
-  await press('Start', 'Running')
+  await card.getByText('Running').waitFor()
   expect(timer.getState()).toMatchObject({ remainingSeconds: 12_300, startValueSec: 1500 })
 
   await press('Pause', 'Paused')
