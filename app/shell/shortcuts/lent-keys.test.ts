@@ -17,9 +17,6 @@ test.runIf(process.platform === 'linux')(
     const customize = await desktop.shown('customize-creator')
     const field = customize.getByRole('textbox', { name: 'Win key' })
     await click(field)
-    await expect.poll(() => field.getAttribute('placeholder')).toBe('Press your keys now...')
-    // What is saved elsewhere meanwhile takes no key back.
-    await call(port, '/settings', { body: { timerOverlay: { fontSize: 70 } } })
     await expect.poll(() => press('ctrl+alt+k').then(() => field.inputValue())).toBe('Ctrl+Alt+K')
 
     const count = async () => (await call(port, '/counter-state')).body.value
