@@ -107,6 +107,15 @@ function message(
   }
 }
 
+/** Every message names the room that it is sent in. */
+export function inRoom(list: RoomMessage[], roomId: string): RoomMessage[] {
+  return list.map(({ type, fields, json }) => ({
+    type,
+    fields: { ...fields, 1: { ...Object(fields[1]), 3: BigInt(roomId) } },
+    json: { ...json, common: { ...Object(json.common), roomId } },
+  }))
+}
+
 function social(who: string | Viewer, displayType: string, stamp?: Stamp): RoomMessage {
   const user = viewerOf(who)
   const shareCount = 3500
