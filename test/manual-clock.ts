@@ -14,6 +14,7 @@ export function createManualClock() {
   const clock = {
     wallNow: () => time,
     monotonicNow: () => time,
+    uptimeNow: () => time,
     setTimeout(run: () => void, delayMs = 0): Timer {
       const timer = { dueAt: time + delayMs, run, unref: () => timer }
       timers.add(timer)

@@ -64,6 +64,8 @@ export interface World extends Partial<Clock> {
     /** For TikTok alone: the streamer's cookies go along. */
     fetchAsStreamer?: SiteFetch
   }
+  /** For `createTikTokConnection`. */
+  uptimeNow?(): number
   machineId?: string
   /** The per-user data folder. A run from source has none. */
   dataRoot?: string
@@ -219,6 +221,8 @@ export function createEngines(world: World) {
       choosePath.stop()
       matcher.forgetViewers()
       engagement.reset()
+      // A line that is on its way would reach the next stream.
+      shell?.closeTikTokChat?.()
     },
     onAwaitingStream: shell?.closeTikTokChat,
   })

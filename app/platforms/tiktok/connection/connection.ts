@@ -1,3 +1,4 @@
+import { uptime } from 'node:os'
 import type { Settings } from '#contracts/settings/settings.ts'
 import type { Broadcast } from '#contracts/socket-events.ts'
 import type { Analytics } from '#core/analytics/analytics.ts'
@@ -22,6 +23,8 @@ import { createStatus } from './status.ts'
 import { createTransportMemory } from './transport-memory.ts'
 
 export interface TikTokConnectionDeps extends Partial<Clock> {
+  /** In ms. Unlike the other clocks, the system's own time since its start counts a sleep, and nobody can set it. */
+  uptimeNow?(): number
   readSettings(): Settings
   broadcast: Broadcast
   fetch: typeof fetch
@@ -50,6 +53,7 @@ export interface TikTokConnectionDeps extends Partial<Clock> {
 export function createTikTokConnection(deps: TikTokConnectionDeps) {
   const { readSettings, fetch, fetchAsStreamer, createPageSource, machineId = null } = deps
   const clock = completeClock(deps)
+  const { uptimeNow = () => uptime() * 1000 } = deps
   const { wallNow } = clock
   const { history } = deps.diagnostics
   const { registerSecret } = deps.diagnostics.redaction
@@ -84,9 +88,11 @@ export function createTikTokConnection(deps: TikTokConnectionDeps) {
   const current = createCurrentConnection({
     routing: deps.routing,
     history,
-    wallNow,
+    clock,
+    uptimeNow,
     streamerKey: stream.streamerKey,
-    onRoom: stream.enter,
+    onRoom: stream.approach,
+    onFirstMessage: stream.enter,
     onDrop: stream.left,
     onUp: status.up,
     onConnected: (username, roomId) => controller.connected(username, roomId),
@@ -97,6 +103,7 @@ export function createTikTokConnection(deps: TikTokConnectionDeps) {
     createPageSource,
     clock,
     carried: current.carried,
+    countedRoomId: stream.roomId,
     signKeys,
     direct,
     relay,

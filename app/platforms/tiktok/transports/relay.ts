@@ -104,11 +104,11 @@ class ManagedConnection extends ReplayingTransport {
       this.report('undecodable')
       return
     }
-    this.connectedAtMs ??= frameTimeMs(frame.timestamp) ?? this.clock.wallNow()
+    this.joinedAtMs ??= frameTimeMs(frame.timestamp) ?? this.clock.wallNow()
 
     const room = this.state === 'connecting' ? roomIn(frame) : undefined
     if (room?.isLive === true) {
-      this.roomId = textOf(room.id) || null
+      this.enterRoom(textOf(room.id))
       this.succeed()
     } else if (room) {
       this.end(classifyClose(NOT_LIVE))

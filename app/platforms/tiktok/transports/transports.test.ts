@@ -7,7 +7,8 @@ import { ScriptedPage } from '#test/live-room/page-source.ts'
 import { encode } from '#test/live-room/protobuf.ts'
 import { type LiveRoom, startLiveRoom } from '#test/live-room/room.ts'
 import { createDirectConnection } from './direct.ts'
-import type { LiveConnection } from './live-connection.ts'
+import { isHistoryEvent, isMissedEvent } from './history.ts'
+import type { LiveConnection, TransportOptions } from './live-connection.ts'
 import { createPageConnection } from './live-page.ts'
 import { createManagedConnection } from './relay.ts'
 
@@ -25,10 +26,10 @@ class SocketPage extends ScriptedPage {
   }
 }
 
-const TRANSPORTS: Record<string, () => LiveConnection> = {
-  direct: () => createDirectConnection('anna', { signApiKey: 'key' }),
-  relay: () => createManagedConnection('anna', { getCredential: async () => 'key' }),
-  page: () => createPageConnection('anna', { source: new SocketPage() }),
+const TRANSPORTS: Record<string, (options: TransportOptions) => LiveConnection> = {
+  direct: options => createDirectConnection('anna', { ...options, signApiKey: 'key' }),
+  relay: options => createManagedConnection('anna', { ...options, getCredential: async () => 'key' }),
+  page: options => createPageConnection('anna', { ...options, source: new SocketPage() }),
 }
 
 /** Bytes without a pattern, and the same in every run. */
@@ -37,9 +38,9 @@ function noise(seed: number, length: number): Buffer {
 }
 
 describe.each(Object.keys(TRANSPORTS))('%s', name => {
-  async function connect() {
+  async function connect(options: TransportOptions = {}) {
     room = await startLiveRoom({ giftList: 403 })
-    const connection = TRANSPORTS[name]!()
+    const connection = TRANSPORTS[name]!(options)
     onTestFinished(() => connection.disconnect())
     await connection.connect()
     const lines: unknown[] = []
@@ -128,6 +129,30 @@ describe.each(Object.keys(TRANSPORTS))('%s', name => {
       ['streamEnd', { action: 3 }],
     ])
     expect(badges).toEqual(['ben', 'cleo', 'fay'].map(handle => [handle, 0]))
+  })
+
+  test.each([
+    ['we come to a room for the first time', undefined, []],
+    ['the last stream had another room', '7300000000000000001', []],
+    ['the line was cut', ROOM_ID, ['missed gift', 'old gift']],
+  ])('of what is older than the join, when %s', async (_when, countedRoomId, gifts) => {
+    const { connection } = await connect({ countedRoomId })
+    const heard: string[] = []
+    for (const event of ['chat', 'gift'] as const) {
+      connection.on(event, record => {
+        const mark = isHistoryEvent(record) ? 'old' : isMissedEvent(record) ? 'missed' : 'new'
+        heard.push(`${mark} ${event}`)
+      })
+    }
+    const ago = (ms: number) => ({ createTime: Date.now() - ms })
+    room.send(
+      messages.chat('ben', '!hello', ago(60_000)),
+      messages.gift('ben', ago(60_000)),
+      messages.gift('ben', ago(600_000)),
+      messages.gift('ben'),
+    )
+    await expect.poll(() => heard.at(-1)).toBe('new gift')
+    expect(heard).toEqual(['old chat', ...gifts, 'new gift'])
   })
 
   test('a burst of large and small frames keeps its order', async () => {
