@@ -8,7 +8,7 @@ import { type NextStep, retry } from './next-step.ts'
 import { createReceivingSignal } from './receiving-signal.ts'
 
 const STREAM_SUSPENDED = 4
-/** Every live room tells its viewer count all the time. */
+/** Every live room tells its viewer count all the time, and shows us what we type. */
 const SILENCE_MS = 20_000
 const SLEEP_CHECK_MS = 3000
 /** A check this late means that the computer has slept. */
@@ -103,7 +103,8 @@ export function createCurrentConnection(deps: CurrentConnectionDeps) {
         ...signal,
         hostUsername: username,
         streamerKey: deps.streamerKey,
-        roomId: () => (isCurrent() ? connection.roomId : null),
+        // Whoever can't hear the room can't know whether it is still the same stream that they speak to.
+        roomId: () => (isCurrent() && !isSilent() ? connection.roomId : null),
         onStreamEnd,
       })
       connection.on('silence', () => {
