@@ -73,7 +73,7 @@ async function tokensOf(event: ScreenEvent) {
 }
 
 function hear(event: ScreenEvent): void {
-  for (const { player } of intake.designsStartedBy(event, designs)) player.play(tokensOf(event))
+  intake.hear(event, designs, ({ player }) => player.play(tokensOf(event)))
 }
 
 void load().then(() => {
