@@ -14,12 +14,12 @@ const ARROWS: Record<string, [number, number]> = {
 const TAKES_TEXT = `input:not([type=range], [type=checkbox], [type=radio], [type=color]), textarea, [contenteditable],
   .font-field`
 
+/** A layer that is being dragged is in the hand of the mouse. */
+const HAS_THE_STAGE = 'dialog[open], .creator-editor :popover-open, .stage-surface:active'
+
 function isKeyboardBlocked({ key }: KeyboardEvent): boolean {
   const takesKey = key in ARROWS ? `${TAKES_TEXT}, input, select` : TAKES_TEXT
-  return Boolean(
-    document.activeElement?.closest(takesKey) ||
-      document.querySelector('dialog[open], .creator-editor :popover-open'),
-  )
+  return Boolean(document.activeElement?.closest(takesKey) || document.querySelector(HAS_THE_STAGE))
 }
 
 function actionOf(event: KeyboardEvent, stack: LayerStack, surface: HTMLElement): (() => void) | undefined {
@@ -45,7 +45,8 @@ export function useShortcuts(stack: LayerStack, surface: RefObject<HTMLElement |
       const action = !isKeyboardBlocked(event) && actionOf(event, stack, surface.current!)
       if (!action) return
       event.preventDefault()
-      action()
+      // Held a moment too long, any other key would undo more than can be done again, or paste a pile of copies.
+      if (!event.repeat || event.key in ARROWS) action()
     }
     addEventListener('keydown', press)
     return () => removeEventListener('keydown', press)

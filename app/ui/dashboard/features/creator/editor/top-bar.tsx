@@ -2,6 +2,7 @@ import './top-bar.css'
 import { Button } from '../../../../shared/controls/button.tsx'
 import { Glyph } from '../../../../shared/controls/glyph.tsx'
 import { Slider } from '../../../../shared/controls/slider.tsx'
+import { TriggerWarning } from '../trigger/trigger-warning.tsx'
 import type { Draft } from './draft.ts'
 import { isEditable } from './layer-tables.ts'
 import { TriggerBar } from './trigger-bar.tsx'
@@ -78,6 +79,7 @@ export function TopBar({ draft, playing, onTest, onBack }: TopBarProps) {
           draft.trigger.value = trigger
         }}
       />
+      <TriggerWarning trigger={draft.trigger.value} />
     </header>
   )
 }

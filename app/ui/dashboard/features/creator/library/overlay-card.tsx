@@ -9,6 +9,7 @@ import { duplicateOverlay } from '../saved/items.ts'
 import { deleteOverlay, nameOf, pending, renameOverlay } from '../saved/pending.ts'
 import { PendingProblem, useAttempt } from '../saved/problem.tsx'
 import { assignOverlayToScreen, screenOf, screens } from '../saved/screens.ts'
+import { TriggerWarning } from '../trigger/trigger-warning.tsx'
 import { MiniPreview } from './mini-preview.tsx'
 import { TestButton } from './test-button.tsx'
 import { countLayers, timeAgo, webhookStatusText, webhookTriggerText } from './texts.ts'
@@ -95,6 +96,7 @@ export function OverlayCard({ item, wasOpenedLast, onOpen }: OverlayCardProps) {
             <Facts item={item} />
           </p>
         </div>
+        <TriggerWarning trigger={item.trigger} />
         <UrlRow
           url={screen?.url}
           missing={`Assign to a Screen to ${isWebhook ? 'activate this webhook' : 'get a URL'}`}
