@@ -3,6 +3,7 @@ import type { CreatorOverlay } from '#contracts/features/creator.ts'
 import { shortId } from '../short-id.ts'
 import { DEFAULT_TRIGGER, designTriggerError } from '../trigger/trigger.ts'
 import { createLayerStack } from './layer-stack.ts'
+import { readStored } from './read-stored.ts'
 
 export const UNTITLED = 'Untitled overlay'
 /** Off: nothing sends it yet. */
@@ -12,10 +13,10 @@ const DEFAULT_CHAT = { enabled: false, message: '{username} just joined the stre
 export function createDraft(opened: CreatorOverlay | undefined) {
   // One id for every attempt: a first save whose answer got lost must not leave a twin behind.
   const id = opened?.id ?? shortId()
-  const stack = createLayerStack(opened?.layers ?? [])
+  const stack = createLayerStack(readStored(opened?.layers ?? []))
   const duration = signal(opened?.duration ?? 5)
-  const trigger = signal({ ...DEFAULT_TRIGGER, ...opened?.trigger })
-  const chat = signal({ ...DEFAULT_CHAT, ...opened?.chat })
+  const trigger = signal({ ...DEFAULT_TRIGGER, ...readStored(opened?.trigger) })
+  const chat = signal({ ...DEFAULT_CHAT, ...readStored(opened?.chat) })
   const scene = computed(() => ({
     layers: stack.layers.value,
     duration: duration.value,

@@ -126,6 +126,47 @@ test('a save that is refused says why and loses nothing', async () => {
   expect(await editor.saveState()).toBe('Saved')
 })
 
+test('a design whose texts were stored as numbers opens, and one that nothing sets off is saved and says so', async () => {
+  const layers = [
+    { id: 'a', type: 'audio', name: 6, audio: { id: 5, url: 3 } },
+    { id: 'i', type: 'image', name: 7, x: '60', y: 50, w: 20, h: 20, image: { url: 3, initials: 9 } },
+    { id: 't', type: 'text', name: 8, x: '10', y: 10, w: 40, h: 10, text: { content: 2024, font: 7 } },
+  ]
+  const trigger = { event: 'likes', likeThreshold: '10000', command: 123, who: 'specific', specificUser: 55 }
+  const editor = await open({ layers, trigger } as unknown as CreatorOverlay)
+  for (const name of ['6', '7', '8']) await editor.row(name).getByRole('button').first().click()
+  expect(await editor.layers.allTextContents()).toEqual(['9', '2024'])
+  await editor.page.keyboard.press('Shift+ArrowRight')
+  const warning = 'Nothing sets this off: TikTok reports at most 15 likes of a viewer at a time.'
+  await editor.page.getByText(warning).waitFor()
+  expect((await editor.saved()).layers[2]!.x).toBeGreaterThan(10)
+  await editor.page.getByTitle('Return to My Overlays').click()
+  await editor.page.getByRole('article', { name: 'mine' }).getByText(warning).waitFor()
+})
+
+test('a picture reaches its layer while another is selected, and so does the reason why it did not', async () => {
+  const editor = await open({ layers: [] })
+  const { page } = editor
+  const { promise: mayGoOn, resolve: goOn } = Promise.withResolvers<void>()
+  await page.route('**/creator/media/upload', route => mayGoOn.then(() => route.continue()))
+  for (const [name, bytes] of [
+    ['good', undefined],
+    ['bad', Buffer.from('no picture')],
+  ] as const) {
+    await editor.add('Image / GIF')
+    await page.getByLabel('Layer name').fill(name)
+    await editor.upload(`${name}.png`, bytes)
+    await page.getByText('Uploading...').waitFor()
+  }
+  await editor.add('Text')
+  goOn()
+  await editor.stage.locator('img').waitFor()
+  await editor.row('bad').getByRole('button').first().click()
+  await page.locator('.inspector').getByRole('alert').getByText('does not match its contents').waitFor()
+  await editor.row('good').getByRole('button').first().click()
+  await page.locator('.upload-zone').getByText('good', { exact: true }).waitFor()
+})
+
 test('a file that is no picture is explained, and undo does not reach one that a save has deleted', async () => {
   const editor = await open({ layers: [] })
   const { page, button } = editor

@@ -1,3 +1,4 @@
+import { signal } from '@preact/signals'
 import type { TargetedEvent } from 'preact'
 import { useRef, useState } from 'preact/hooks'
 import type { LayerImage } from '#contracts/features/creator.ts'
@@ -25,23 +26,41 @@ export function PictureShape({ layer, updateDeep }: SectionProps) {
   )
 }
 
+interface Upload {
+  /** Why it failed; none while it is under way. */
+  error?: string
+}
+
+/** The last upload of each layer, which goes on while another layer is selected. None once it has its picture. */
+const uploads = signal<ReadonlyMap<string, Upload>>(new Map())
+
+function setUpload(layerId: string, upload?: Upload): void {
+  const next = new Map(uploads.value)
+  if (upload) next.set(layerId, upload)
+  else next.delete(layerId)
+  uploads.value = next
+}
+
 function PictureUpload({ layer, updateDeep }: SectionProps) {
   const picker = useRef<HTMLInputElement>(null)
-  const [isUploading, setUploading] = useState(false)
   const [isDropTarget, setDropTarget] = useState(false)
-  const [error, setError] = useState('')
+  const upload = uploads.value.get(layer.id)
+  const isUploading = upload !== undefined && upload.error === undefined
   const address = mediaUrlForImage(layer.image, SERVER)
   const isGif = layer.type === 'gif'
 
   async function uploadMedia(file: File | undefined) {
-    if (isUploading) return
-    setError('')
-    setUploading(true)
-    await uploadPicture(file).then(
-      image => updateDeep('image', image),
-      error => setError(error.message),
-    )
-    setUploading(false)
+    const mine: Upload = {}
+    const isLast = () => uploads.value.get(layer.id) === mine
+    setUpload(layer.id, mine)
+    try {
+      const image = await uploadPicture(file)
+      if (!isLast()) return
+      updateDeep('image', image)
+      setUpload(layer.id)
+    } catch (error) {
+      if (isLast()) setUpload(layer.id, { error: (error as Error).message })
+    }
   }
 
   function choose({ currentTarget: input }: TargetedEvent<HTMLInputElement>) {
@@ -66,7 +85,7 @@ function PictureUpload({ layer, updateDeep }: SectionProps) {
 
   const title = address ? layer.image?.name || 'Uploaded media' : 'Drop file or click to upload'
   return (
-    <Group label={isGif ? 'GIF' : 'Image / GIF'} error={error}>
+    <Group label={isGif ? 'GIF' : 'Image / GIF'} error={upload?.error}>
       <div class="upload-zone takes-files" data-drop-target={isDropTarget || undefined} {...dropZone}>
         {address ? <img src={address} alt="" draggable={false} /> : <Glyph name="upload" />}
         <b>{isUploading ? 'Uploading...' : title}</b>
