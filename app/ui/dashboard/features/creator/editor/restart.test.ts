@@ -109,11 +109,12 @@ test('a picture dropped on the stage or the upload zone is uploaded, and one dro
   const desktop = await startDesktop(dataRoot)
   const { page, ...editor } = driveEditor(await desktop.shown('dashboard'))
   const devtools = await page.context().newCDPSession(page)
-  async function drop(target: Locator, files: string[]) {
+  /** Into the middle, or another part of the way from the top left corner. */
+  async function drop(target: Locator, files: string[], part = 0.5) {
     await target.hover()
     const { x, y, width, height } = (await target.boundingBox())!
     const items = files.length ? [] : [{ mimeType: 'text/plain', data: 'words' }]
-    const drag = { x: x + width / 2, y: y + height / 2, data: { items, files, dragOperationsMask: 1 } }
+    const drag = { x: x + width * part, y: y + height * part, data: { items, files, dragOperationsMask: 1 } }
     for (const type of ['dragEnter', 'dragOver', 'drop'] as const)
       await devtools.send('Input.dispatchDragEvent', { type, ...drag })
   }
@@ -129,5 +130,14 @@ test('a picture dropped on the stage or the upload zone is uploaded, and one dro
   expect(await zone.locator('b').textContent()).toBe('logo')
   await drop(editor.stage, [file])
   await expect.poll(editor.rowNames).toEqual(['logo', 'Image'])
+
+  // A wide one keeps its sides, and all of them stay on the stage, even while a test runs on it.
+  const wide = join(dataRoot, 'wide.png')
+  writeFileSync(wide, await page.screenshot({ clip: { x: 0, y: 0, width: 400, height: 100 } }))
+  await editor.button('Test').click()
+  await drop(page.locator('.stage-area'), [file, wide], 0.01)
+  await expect.poll(editor.rowNames).toEqual(['wide', 'logo', 'logo', 'Image'])
+  await editor.button('Test').waitFor()
+  expect((await measureLayers(editor.stage)).at(-1)).toEqual([0, 0, 20, 9])
   expect(desktop.windows()).toEqual(['dashboard'])
 })
