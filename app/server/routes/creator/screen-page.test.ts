@@ -41,7 +41,9 @@ test.each([
 ])('one gift plays its design once, as built, on a source of %i × %i', async (width, height) => {
   const scale = Math.min(width / 1920, height / 1080)
   const [left, top] = [(width - 1920 * scale) / 2, (height - 1080 * scale) / 2]
-  const text = textLayer('', { text: { content: '{username} sent {giftName}{avatar}', size: 56 } })
+  const text = textLayer('', {
+    text: { content: '{username} sent {giftName}{avatar}', size: 56, stroke: true },
+  })
   const picture = textLayer('', { type: 'giftImage', x: 70, y: 50, w: 20, h: 20 })
   const layers = [text, picture, textLayer('', { type: 'avatar' }), textLayer('hidden', { visible: false })]
   const page = await openScreen([design('a', { trigger: { event: 'gift' }, layers })], { width, height })
@@ -61,6 +63,11 @@ test.each([
   expect(await page.locator('img[src^="https://gifts"]').boundingBox()).toEqual(scaled(1428, 540, 216, 216))
   const fontSize = await page.evaluate('getComputedStyle(document.querySelector(".cv-text")).fontSize')
   expect(fontSize).toBe(`${56 * scale}px`)
+  const outline = await page.evaluate<string>(
+    'getComputedStyle(document.querySelector(".cv-text")).textShadow',
+  )
+  const widths = [...outline.matchAll(/([\d.]+)px/g)].map(([, pixels]) => Number(pixels))
+  expect(Math.max(...widths) / scale).toBeCloseTo(3, 1)
   // The viewer's own picture did not load.
   await page.locator('img[src$="demo-avatar.png"]').waitFor()
 

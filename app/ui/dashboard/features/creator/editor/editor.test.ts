@@ -250,6 +250,21 @@ test('a sound is found or uploaded, picked, and played by a test that runs throu
   expect(await measureLayers(editor.stage)).toEqual([[10, 20, 50, 10]])
 })
 
+test('a burst keeps its rays while it is tried', async () => {
+  const burst = textLayer('', { type: 'background', x: 20, y: 20, w: 50, h: 60, bg: { shape: 'burst' } })
+  const { page, button, stage, layers } = await open({ layers: [burst] })
+  await stage.click({ position: { x: 8, y: 8 } })
+  const { x, y } = (await layers.boundingBox())!
+  const corner = () => page.screenshot({ clip: { x: x + 2, y: y + 2, width: 10, height: 10 } })
+  const asBuilt = await corner()
+  await pauseClock(page)
+  await button('Test').click()
+  await page.clock.runFor(30)
+  await layers.evaluate(layer => Promise.all(layer.getAnimations().map(({ finished }) => finished)))
+  await page.clock.runFor(700)
+  expect((await corner()).equals(asBuilt)).toBe(true)
+})
+
 test('a sound that is still downloading when the saved ones are opened joins them', async () => {
   site.replies.set('/en/search/', reply(200, resultBlock('bell', 'Bell')))
   site.replies.set('/media/sounds/bell.mp3', reply(200, wav(1)))
