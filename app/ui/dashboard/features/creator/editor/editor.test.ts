@@ -194,6 +194,13 @@ test('the inspector writes tokens at the caret, and knows the colours of a palet
   await page.keyboard.type(' ')
   expect(await editor.layers.textContent()).toBe('Hi {username} there')
   expect(await button('{coins}').isDisabled()).toBe(true)
+  await content.pressSequentially('{coins}')
+  await page.getByText('This event may leave {coins} empty.').waitFor()
+
+  // However fast one follows the other, each colour is a step of its own.
+  for (const colour of ['Gold', 'Pink']) await button(colour).click()
+  await page.keyboard.press('Control+z')
+  expect(await button('Gold').getAttribute('aria-pressed')).toBe('true')
 
   await editor.add('Background shape')
   await button('Night').click()

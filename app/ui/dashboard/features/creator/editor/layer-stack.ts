@@ -81,6 +81,11 @@ export function createLayerStack(initial: CreatorLayer[]) {
     change,
     enter,
 
+    /** What comes from now on is undone by itself, though it changes the same field. */
+    endStep(): void {
+      lastInput = NO_INPUT
+    },
+
     select(id: string | undefined): void {
       selectedId.value = id
     },

@@ -48,7 +48,10 @@ export function useShortcuts(stack: LayerStack, surface: RefObject<HTMLElement |
       // Held a moment too long, any other key would undo more than can be done again, or paste a pile of copies.
       if (!event.repeat || event.key in ARROWS) action()
     }
-    addEventListener('keydown', press)
-    return () => removeEventListener('keydown', press)
+    const listeners = new AbortController()
+    addEventListener('keydown', press, listeners)
+    // One colour picked after the other, or a picture taken out as soon as it was there.
+    addEventListener('pointerdown', stack.endStep, { capture: true, signal: listeners.signal })
+    return () => listeners.abort()
   }, [shown, stack])
 }

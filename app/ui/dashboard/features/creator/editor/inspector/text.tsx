@@ -50,6 +50,8 @@ function Content({ layer, updateDeep, eventTokens }: SectionProps) {
     field.setRangeText(token, field.selectionStart, field.selectionEnd, 'end')
     field.dispatchEvent(new Event('input'))
   }
+  const content = layer.text?.content ?? ''
+  const unknown = TOKENS.filter(token => content.includes(token) && !eventTokens.includes(token))
   return (
     <div class="stack" ref={box}>
       <Group label="Tokens">
@@ -74,7 +76,8 @@ function Content({ layer, updateDeep, eventTokens }: SectionProps) {
       <TextArea
         label="Text"
         placeholder="{username} just followed!"
-        value={layer.text?.content ?? ''}
+        error={unknown.length > 0 ? `This event may leave ${unknown.join(' and ')} empty.` : undefined}
+        value={content}
         onChange={content => updateDeep('text', { content })}
       />
     </div>
