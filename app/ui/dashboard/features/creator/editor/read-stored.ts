@@ -20,7 +20,7 @@ export function readStored<Value>(value: Value, member = ''): Value {
   if (Array.isArray(value)) read = value.map(entry => readStored(entry))
   else if (isRecord(value))
     read = Object.fromEntries(Object.entries(value).map(([name, entry]) => [name, readStored(entry, name)]))
-  else if (NUMBERS.has(member)) read = readNumber(value)
-  else if (typeof value === 'number' && !COINS.has(member)) read = String(value)
+  else if (typeof value === 'string' && NUMBERS.has(member)) read = readNumber(value)
+  else if (typeof value === 'number' && !NUMBERS.has(member) && !COINS.has(member)) read = String(value)
   return read as Value
 }

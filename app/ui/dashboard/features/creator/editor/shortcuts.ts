@@ -14,12 +14,12 @@ const ARROWS: Record<string, [number, number]> = {
 const TAKES_TEXT = `input:not([type=range], [type=checkbox], [type=radio], [type=color]), textarea, [contenteditable],
   .font-field`
 
-/** A layer that is being dragged is in the hand of the mouse. */
-const HAS_THE_STAGE = 'dialog[open], .creator-editor :popover-open, .stage-surface:active'
+/** Among them a press on the stage: a layer that is just being dragged must not be deleted or undone. */
+const KEEPS_THE_KEYS = 'dialog[open], .creator-editor :popover-open, .stage-surface:active'
 
 function isKeyboardBlocked({ key }: KeyboardEvent): boolean {
   const takesKey = key in ARROWS ? `${TAKES_TEXT}, input, select` : TAKES_TEXT
-  return Boolean(document.activeElement?.closest(takesKey) || document.querySelector(HAS_THE_STAGE))
+  return Boolean(document.activeElement?.closest(takesKey) || document.querySelector(KEEPS_THE_KEYS))
 }
 
 function actionOf(event: KeyboardEvent, stack: LayerStack, surface: HTMLElement): (() => void) | undefined {
