@@ -44,12 +44,20 @@ test('a save changes this goal alone, and keeps what was saved elsewhere meanwhi
   await press(page, 'Bubble Arc')
   await page.waitForSelector('.zgo-arc')
   expect(await page.getByRole('radio', { name: 'Slant' }).isDisabled()).toBe(true)
-  await saveSettings({ goalsOverlay: { goals: [GOALS[0], { type: 'coins', target: 99 }] } })
+  await saveSettings({
+    goalsOverlay: {
+      goals: [
+        { ...GOALS[0], target: 6000 },
+        { type: 'coins', target: 99 },
+      ],
+    },
+  })
   await save()
 
   expect(stored('subs')).toMatchObject({
     ...GOALS[0],
     type: 'subs',
+    target: 6000,
     whenReached: 'double',
     style: { preset: 'arc' },
   })

@@ -36,7 +36,11 @@ test('previews the look while socials are off, and saves it without touching wha
   expect(await icons.evaluate(field => field === document.activeElement)).toBe(true)
   await icons.fill('')
 
-  const meanwhile = { enabled: true, accounts: [{ platform: 'x', handle: 'me', label: '', enabled: true }] }
+  const meanwhile = {
+    enabled: true,
+    scale: 140,
+    accounts: [{ platform: 'x', handle: 'me', label: '', enabled: true }],
+  }
   await saveSettings({ socialsOverlay: meanwhile })
   expect(await save()).toEqual({
     ...stored,
