@@ -41,6 +41,8 @@ export function createInteractions({
   /** Until when an interaction rests. Tests and replays have their own entry, so they never cost a viewer a turn. */
   const cooldowns = new Map<string, number>()
 
+  let shownCount = 0
+
   const getConfig = () => settings.getSettings().streamInteractions
 
   function cooldownAllows({ id, cooldownSeconds }: StreamInteraction, inert: boolean): boolean {
@@ -52,7 +54,10 @@ export function createInteractions({
 
   function emitVisual(interaction: StreamInteraction, cause: Cause, source: InteractionFired['source']) {
     const fired = publicPayload(interaction, cause, { source, timestamp: wallNow() })
-    if (interaction.showInShowcase) broadcast('stream-interaction-fired', fired)
+    if (interaction.showInShowcase) {
+      shownCount++
+      broadcast('stream-interaction-fired', fired)
+    }
     return fired
   }
 
@@ -96,6 +101,8 @@ export function createInteractions({
 
   return {
     getConfig,
+    /** Of cards on the showcase since the start. */
+    getShownCount: () => shownCount,
     getCapabilities: executor.getCapabilities,
     setArmed: (armed: boolean) => settings.setStreamInteractionsArmed(armed).streamInteractions,
 

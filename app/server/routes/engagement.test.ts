@@ -42,6 +42,7 @@ test('a simulated event is shown like a live one and says when it will be taken 
     simId: expect.stringMatching(/^sim-[0-9a-z]+-1$/),
     retractMs: 5000,
     timer: { running: false, changedSeconds: 0 },
+    showcased: 0,
   })
   expect((await call(port, '/engagement/state')).body.counters.subscribers).toBe(1)
   const unknown = { status: 400, body: { error: 'Cannot simulate roomUser' } }

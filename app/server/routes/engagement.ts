@@ -7,11 +7,11 @@ import { answer } from '../http/answer.ts'
 
 export type EngagementRouteDeps = Pick<
   Engines,
-  'engagement' | 'resetSession' | 'routing' | 'timer' | 'voices'
+  'engagement' | 'interactions' | 'resetSession' | 'routing' | 'timer' | 'voices'
 >
 
 export function createEngagementRouter(deps: EngagementRouteDeps): Router {
-  const { engagement, resetSession, routing, timer, voices } = deps
+  const { engagement, interactions, resetSession, routing, timer, voices } = deps
   const router = Router()
 
   answer(router, 'GET /engagement/state', () => engagement.getState())
@@ -33,10 +33,12 @@ export function createEngagementRouter(deps: EngagementRouteDeps): Router {
     const { type } = request.params
     try {
       const before = timer.getState()
+      const shownBefore = interactions.getShownCount()
       const simulation = routing.simulateEvent(type, recordOf(body))
       const { running, remainingMs } = timer.getState()
       const changedSeconds = Math.round((remainingMs - before.remainingMs) / 100) / 10
-      return { status: 'ok', type, ...simulation, timer: { running, changedSeconds } }
+      const showcased = interactions.getShownCount() - shownBefore
+      return { status: 'ok', type, ...simulation, timer: { running, changedSeconds }, showcased }
     } catch (error) {
       throw new Refusal(400, messageOf(error))
     }

@@ -1,13 +1,17 @@
 import { useRef, useState } from 'preact/hooks'
-import { SOCIALS_LABEL_MAX, type SocialAccount } from '#contracts/settings/socials-overlay.ts'
+import {
+  SOCIALS_HANDLE_MAX,
+  SOCIALS_LABEL_MAX,
+  type SocialAccount,
+} from '#contracts/settings/socials-overlay.ts'
 import { parse, SOCIAL_INPUT_MAX } from '#contracts/socials/links.ts'
 import { clean, isValid, nameFor, platformOf } from '#contracts/socials/platforms.ts'
 import { Field } from '../../../shared/controls/field.tsx'
 import { TextField } from '../../../shared/controls/text-field.tsx'
 import { Switch } from '../../../shared/controls/toggles.tsx'
 import { editAccount, isBlank } from './editing.ts'
-import { mismatchOf } from './mismatch.ts'
 import { PlatformTile } from './platform-tile.tsx'
+import { refusalOf } from './refusal.ts'
 
 export const nameOf = ({ platform, label }: SocialAccount) => nameFor(platform, label) || platform
 
@@ -24,18 +28,18 @@ export function AccountFields({ account }: { account: SocialAccount }) {
   const platform = platformOf(id)
   const name = nameOf(account)
   const input = useRef<HTMLInputElement>(null)
-  const [mismatch, setMismatch] = useState('')
+  const [refusal, setRefusal] = useState('')
 
   function setHandle(handle: string): void {
     const isFilledIn = isBlank(account) && clean(handle) !== ''
-    setMismatch('')
+    setRefusal('')
     editAccount(id, { handle, enabled: account.enabled || isFilledIn })
   }
 
   function applyText(text: string): void {
     const parsed = parse(text, id)
-    const elsewhere = mismatchOf(parsed, id)
-    if (elsewhere) setMismatch(elsewhere)
+    const refused = refusalOf(parsed, id)
+    if (refused) setRefusal(refused)
     else setHandle(parsed?.handle ?? clean(text))
   }
 
@@ -66,7 +70,7 @@ export function AccountFields({ account }: { account: SocialAccount }) {
       ) : (
         <b>{name}</b>
       )}
-      <Field label={`${name} handle`} hideLabel error={mismatch || problemOf(account)}>
+      <Field label={`${name} handle`} hideLabel error={refusal || problemOf(account)}>
         {link => (
           <div class="field prefixed-field">
             {platform?.prefix && <span>{platform.prefix}</span>}
@@ -76,7 +80,8 @@ export function AccountFields({ account }: { account: SocialAccount }) {
               disabled={!platform}
               value={account.handle}
               placeholder={platform?.placeholder ?? 'handle or profile link'}
-              maxLength={SOCIAL_INPUT_MAX}
+              // Where no link is shortened to a name, what is typed is saved as it stands.
+              maxLength={platform?.hosts.length ? SOCIAL_INPUT_MAX : SOCIALS_HANDLE_MAX}
               autocomplete="off"
               spellcheck={false}
               onInput={event => setHandle(event.currentTarget.value)}

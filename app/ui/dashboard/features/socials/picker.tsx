@@ -12,8 +12,8 @@ import { Button } from '../../../shared/controls/button.tsx'
 import { Dialog } from '../../../shared/controls/dialog.tsx'
 import { TextField } from '../../../shared/controls/text-field.tsx'
 import { addAccount, edited } from './editing.ts'
-import { mismatchOf } from './mismatch.ts'
 import { PlatformTile } from './platform-tile.tsx'
+import { refusalOf } from './refusal.ts'
 
 export const isAdded = ({ id }: SocialPlatform) =>
   edited.value.accounts.some(account => account.platform === id)
@@ -68,7 +68,7 @@ export function Picker({ onClose }: { onClose(): void }) {
     const parsed = parse(form.handle, chosen.id)
     const handle = parsed?.handle ?? ''
     const error =
-      mismatchOf(parsed, chosen.id) ||
+      refusalOf(parsed, chosen.id) ||
       (!isValid(chosen.id, handle) && 'Enter a valid handle or profile link.') ||
       (isAdded(chosen) && 'That platform is already added.')
     if (error) {

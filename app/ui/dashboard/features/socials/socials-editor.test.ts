@@ -52,6 +52,24 @@ test('adds an account from its link, and explains a link of another platform', a
   await expect.poll(storedAccounts).toBe('twitch other')
 })
 
+test('a link that would be cut is refused, in the dialog and in its row', async () => {
+  const editor = await openEditor({})
+  const { keyboard } = editor.page()
+  const long = `https://linktr.ee/${'a'.repeat(31)}`
+  await editor.getByText('Add Social').click()
+  await editor.getByRole('button', { name: 'Custom 1' }).click()
+  await keyboard.type(`${long}\n`)
+  const refusal = editor.getByText('That is too long. 40 characters fit on the overlay.')
+  await refusal.waitFor()
+  await keyboard.press('Backspace')
+  await keyboard.press('Enter')
+  const saved = `custom1 ${long.slice('https://'.length, -1)}`
+  await expect.poll(storedAccounts).toBe(saved)
+  await paste(editor.getByLabel('Link handle'), long)
+  await refusal.waitFor()
+  expect(storedAccounts()).toBe(saved)
+})
+
 test('a blank handle is not saved and holds nothing else back, and what is saved elsewhere takes no edit away', async () => {
   const editor = await openEditor({ tiktok: 'first', future: 'kept' })
   await editor.getByLabel('TikTok handle').fill('')
