@@ -92,7 +92,10 @@ export function GiftBrowserPanel() {
           {refreshing ? 'Refreshing...' : 'Refresh Catalog'}
         </Button>
       </PanelHead>
-      <p class="hint">"Test" sends a gift that counts like a real one until you reset the session.</p>
+      <p class="hint">
+        "Test" sends a gift that counts like a real one until you reset the session, and stays a live hit
+        here.
+      </p>
       <GiftFilterBar filters={filters} onChange={setFilters} />
       <div class="pills" aria-live="polite">
         {list ? (
