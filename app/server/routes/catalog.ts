@@ -1,6 +1,7 @@
 import { type ErrorRequestHandler, Router } from 'express'
 import { Refusal } from '#contracts/api.ts'
 import type { SettingsStore } from '#core/settings/store.ts'
+import { readAccount } from '#platforms/tiktok/connection/account.ts'
 import type { Engines } from '../engines.ts'
 import { answer } from '../http/answer.ts'
 
@@ -42,7 +43,8 @@ export function createCatalogRouter(deps: CatalogRouteDeps): Router {
   answer(router, 'POST /catalog/tiktok-gifts/refresh', async () => {
     const wait = Math.ceil((nextRefreshAt - monotonicNow()) / 1000)
     if (wait > 0) throw new Refusal(429, `Catalog refresh is cooling down. Try again in ${wait} seconds.`)
-    const { tiktokUsername } = settings.getSettings()
+    const stored = settings.getSettings()
+    const { tiktokUsername } = stored
     if (!tiktokUsername) {
       recordFailure(NO_USERNAME)
       throw new Refusal(400, NO_USERNAME)
@@ -56,6 +58,9 @@ export function createCatalogRouter(deps: CatalogRouteDeps): Router {
       return { status: 'ok', giftCount, meta: catalog.catalogMeta() }
     } catch (error) {
       const { message } = error as Error
+      const { manualKey, session } = readAccount(stored)
+      // Whoever signs in now, as the message asks them to, has nothing to wait for.
+      if (!manualKey && !session) nextRefreshAt = 0
       recordFailure(message)
       throw new Refusal(502, `Could not refresh right now: ${message}`)
     }

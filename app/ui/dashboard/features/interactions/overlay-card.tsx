@@ -32,7 +32,7 @@ function nothingToShow(): SimulateResult | undefined {
 
 const nothingShown = (label: string): SimulateResult => ({
   tone: 'is-warn',
-  text: `Nothing shows: no interaction waits for "${label}", or its cooldown isn't over yet.`,
+  text: `${NAME} stays as it is: no interaction waits for "${label}", or its cooldown isn't over yet.`,
 })
 
 const ROTATION: Stored<number> = {

@@ -308,7 +308,7 @@ describe('"Simulate event"', () => {
     const page = await openPanel('overlays')
     await openMenu(page, 'interaction-showcase')
     for (const [event, text] of [
-      ['Follow', 'Nothing shows: no interaction waits for "Follow"'],
+      ['Follow', 'Interaction Showcase stays as it is: no interaction waits for "Follow"'],
       ['Share', 'Share was sent for real.'],
       ['Share', "or its cooldown isn't over yet."],
     ] as const) {
