@@ -88,7 +88,7 @@ export function GiftBrowserPanel() {
         title="Gift Browser"
         text="Browse TikTok gifts by art, value, and what Zintra has learned from your streams. Pretty first, practical always."
       >
-        <Button kind="primary" busy={refreshing} onClick={refresh}>
+        <Button kind="primary" once busy={refreshing} onClick={refresh}>
           {refreshing ? 'Refreshing...' : 'Refresh Catalog'}
         </Button>
       </PanelHead>

@@ -2,6 +2,7 @@ import { useState } from 'preact/hooks'
 import type { SpotifyPublicState } from '#contracts/engagement.ts'
 import { SPOTIFY_LOGIN_PATH } from '#contracts/features/spotify.ts'
 import { Button } from '../../../shared/controls/button.tsx'
+import { leadToError } from '../../../shared/controls/lead-to-error.ts'
 import { TextField } from '../../../shared/controls/text-field.tsx'
 import { toast } from '../../../shared/controls/toast.ts'
 import { desktop } from '../../../shared/desktop-api.ts'
@@ -38,6 +39,7 @@ export function Connection() {
   const [lacksId, setLacksId] = useState(false)
 
   async function connect(): Promise<void> {
+    if (leadToError('.spotify-connection')) return
     // The sign-in reads the stored id, and it may have been pasted a moment ago.
     if (!(await spotifySettings.save())) return
     const { configured } = await ask('GET /api/spotify/status')
@@ -77,7 +79,13 @@ export function Connection() {
         error={lacksId && !spotifySettings.value.clientId ? 'Paste your Client ID first.' : undefined}
         {...spotifySettings.field('clientId')}
       />
-      <Button kind={state?.connected ? 'plain' : 'primary'} disabled={!state} busy={isBusy} onClick={press}>
+      <Button
+        once
+        kind={state?.connected ? 'plain' : 'primary'}
+        disabled={!state}
+        busy={isBusy}
+        onClick={press}
+      >
         {state?.connected ? 'Disconnect' : 'Connect'}
       </Button>
       <StatusLine state={state} />
