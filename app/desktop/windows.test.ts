@@ -242,5 +242,7 @@ test('a window that waits for an answer takes no clicks and no keys, also when i
   await loaded
   expect(await use()).toEqual([])
   question.destroy()
-  expect(await use()).toEqual(['click', 'keydown'])
+  // The second half of a double click on its last button.
+  expect(await use()).toEqual([])
+  await expect.poll(use).toEqual(['click', 'keydown'])
 })

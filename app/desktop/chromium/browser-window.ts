@@ -12,6 +12,9 @@ const openWindows = new Set<BrowserWindow>()
 /** For the application, which ends with its last window. */
 export const windowEvents = new EventEmitter<{ 'all-closed': [] }>()
 
+/** Between the two halves of a double click. */
+const DOUBLE_CLICK_MS = 500
+
 let lastId = 0
 
 export class BrowserWindow extends EventEmitter<WindowEvents> {
@@ -171,9 +174,11 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
   #end(): void {
     if (!openWindows.delete(this)) return
     for (const child of this.#children) child.destroy()
-    if (this.#isModal && this.#parent && !this.#parent.isDestroyed()) {
-      this.#parent.#gateInput()
-      this.#parent.focus()
+    const parent = this.#isModal ? this.#parent : undefined
+    if (parent && !parent.isDestroyed()) {
+      parent.focus()
+      // Whoever double-clicks "Cancel" would otherwise press what lies below it, too.
+      setTimeout(() => parent.isDestroyed() || parent.#gateInput(), DOUBLE_CLICK_MS).unref()
     }
     this.emit('closed')
     if (!openWindows.size) windowEvents.emit('all-closed')
