@@ -32,6 +32,8 @@ export interface SocialPlatform {
   custom?: true
   /** Stands before the handle. */
   prefix: string
+  /** Capitals would lead somewhere else, or nowhere, so no look may show the handle in them. */
+  keepsCase?: true
   placeholder: string
   pattern?: RegExp
   /** By which a pasted link is recognised. */
@@ -50,6 +52,7 @@ const CUSTOM = {
   ...USUAL,
   name: 'Custom',
   custom: true,
+  keepsCase: true,
   placeholder: 'your text',
   tile: '#ec4899',
   path: glyphs.star,
@@ -132,6 +135,7 @@ export const SOCIAL_PLATFORMS: readonly SocialPlatform[] = [
     id: 'discord',
     name: 'Discord',
     prefix: `${DISCORD_INVITE_HOST}/`,
+    keepsCase: true,
     placeholder: 'yourcode',
     pattern: /^[A-Za-z0-9-]{2,32}$/,
     hosts: [DISCORD_INVITE_HOST, 'discord.com', 'discordapp.com'],
@@ -223,6 +227,7 @@ export const SOCIAL_PLATFORMS: readonly SocialPlatform[] = [
     ...USUAL,
     id: 'website',
     name: 'Website',
+    keepsCase: true,
     placeholder: 'example.com',
     pattern: /^[A-Za-z0-9-]+(\.[A-Za-z0-9-]+)+(\/[\w.~%/-]*)?$/,
     tile: '#6d5bd0',
