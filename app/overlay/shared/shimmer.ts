@@ -71,7 +71,8 @@ function drawMask(text: HTMLElement, scale: number): HTMLCanvasElement {
   const ascent = firstBaseline(text) - firstTop(text)
   for (const line of lines) {
     const letters = style.textTransform === 'uppercase' ? line.text.toUpperCase() : line.text
-    context.fillText(letters, line.left - box.left, line.top - box.top + ascent)
+    // The browser paints the mask from a whole pixel on.
+    context.fillText(letters, line.left - Math.round(box.left), line.top - Math.round(box.top) + ascent)
   }
   return canvas
 }

@@ -142,6 +142,7 @@ test.each([
   ['a', 'Nunito', 'Maximiliane_Wolkenstein_Gaming'],
   ['b', 'bungee', 'Anna مرحبا'],
   ['b', 'Nunito', '🌸 Anna ❤️ Lee'],
+  ['a', 'Nunito', 'محمد عبد الرحمن'],
   ['c', 'Inter', `${'W'.repeat(20)} ${'M'.repeat(20)}`],
 ])(
   'in preset %s with %s the shimmering name lies within a pixel of the plain one',
@@ -154,6 +155,13 @@ test.each([
     await page.addStyleTag({
       content: `html { background: #000 } .cluster { animation: none } .shimmer-strip { background: #fff }
       .cluster > :not(.name-line), .outlined::before { visibility: hidden }`,
+    })
+    // As far as it goes, where a strip that hung out on the wrong side would have left the letters.
+    await page.evaluate(() => {
+      for (const animation of document.querySelector('.name-line .shimmer-strip')!.getAnimations()) {
+        animation.pause()
+        animation.currentTime = 2750
+      }
     })
     const shimmering = await inkOfName(page)
     await page.addStyleTag({ content: '.shimmer { display: none } .shimmer-ready { color: #fff }' })
