@@ -21,16 +21,18 @@ const LOOKS = { simple, halo, odometer, bubble, tally: tallyMarks, goal: goalRin
 const stage = createStage((preset: CounterLook['preset']) => LOOKS[preset]())
 let look: CounterLook = counterOverlayDefaults
 let view: CounterView | undefined
-let value = 0
+/** None before it is known: a zero would be wrong, and the wheels would turn from there. */
+let value: number | undefined
 
 function render(delta: number): void {
+  if (value === undefined) return
   view?.show(value, look.enabled ? delta : 0, look)
-  stage.fit()
+  stage.reveal()
 }
 
 function take(state: CounterPublicState, isLive: boolean): void {
   if (typeof state?.value !== 'number') return
-  const delta = state.value - value
+  const delta = state.value - (value ?? state.value)
   value = state.value
   render(isLive ? delta : 0)
 }
@@ -53,5 +55,4 @@ startOverlay({
     pushedAs: 'counter-state',
   },
   events: { 'counter-state': state => take(state, true) },
-  onReady: stage.reveal,
 })

@@ -53,7 +53,7 @@ async function openOverlay(): Promise<Page> {
   })
   await waitForRead(page)
   await answer(page, 'first')
-  await expectHeard(page).toEqual(['50 anna', 'reads', 'first', 'reads'])
+  await expectHeard(page).toEqual(['reads', '50 anna', 'first', 'reads'])
   await page.evaluate(() => window.heard.splice(0))
   return page
 }

@@ -33,14 +33,8 @@ const stage = createStage((preset: WinLossLook['preset']): WinLossView => {
 })
 let look: WinLossLook = winLossOverlayDefaults
 let view: WinLossView | undefined
-let score: Score = {
-  wins: 0,
-  losses: 0,
-  winRate: null,
-  form: [],
-  streak: { type: null, length: 0 },
-  bestWinStreak: 0,
-}
+/** None before it is known. */
+let score: Score | undefined
 
 function chipsFor({ winRate, streak }: Score): HTMLElement[] {
   const shown = []
@@ -55,14 +49,15 @@ function chipsFor({ winRate, streak }: Score): HTMLElement[] {
 }
 
 function render(animate: boolean): void {
+  if (!score) return
   view?.show(score, animate && look.enabled, look)
   chips.replaceChildren(...chipsFor(score))
-  stage.fit()
+  stage.reveal()
 }
 
 function take(state: WinLossPublicState, isLive: boolean): void {
   if (!Array.isArray(state?.form) || !state.streak) return
-  const hasChanged = state.wins !== score.wins || state.losses !== score.losses
+  const hasChanged = score !== undefined && (state.wins !== score.wins || state.losses !== score.losses)
   score = state
   render(isLive && hasChanged)
 }
@@ -85,5 +80,4 @@ startOverlay({
     pushedAs: 'winloss-state',
   },
   events: { 'winloss-state': state => take(state, true) },
-  onReady: stage.reveal,
 })

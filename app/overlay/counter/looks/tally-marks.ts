@@ -26,9 +26,11 @@ export function tallyMarks(): CounterView {
       caption.textContent = `Total ${formatValue(value)}`
       marks = Math.min(MAX_MARKS, value)
       const length = Math.max(1, Math.ceil(marks / GROUP.length))
-      if (length === groups.childElementCount) return draw()
-      groups.replaceChildren(...Array.from({ length }, newGroup))
-      afterFirstPaint(draw)
+      const before = groups.childElementCount
+      if (length !== before) groups.replaceChildren(...Array.from({ length }, newGroup))
+      // The marks that a page finds when it loads stand there at once.
+      if (length === before || before === 0) draw()
+      else afterFirstPaint(draw)
     },
   }
 }

@@ -7,6 +7,8 @@ import { isPreview } from '../page-mode.ts'
 
 const MARGIN = 16
 const SMALLEST_TITLE = 6
+/** The share of its size down to which a title is shrunk before a word of it breaks. */
+const LEAST_WHOLE = 0.5
 
 export interface View {
   node: HTMLElement
@@ -69,9 +71,11 @@ export function createStage<Preset extends string, Built extends View>(build: (p
   document.fonts.addEventListener('loadingdone', fit)
   return {
     apply,
-    fit,
-    /** Once the first state is drawn: a zero must not flash up on a show. */
-    reveal: () => stage.classList.add('ready'),
+    /** After each change of what the view shows. Nobody sees it before the first. */
+    reveal(): void {
+      fit()
+      stage.classList.add('ready')
+    },
   }
 }
 
@@ -82,14 +86,19 @@ export function titleLine(): HTMLElement {
   return title
 }
 
-/** Breaks a long title into lines and shrinks it until it fits: nobody reads one that sticks out of a round view. */
+/**
+ * Breaks a long title into lines and shrinks it until it fits: nobody reads one that sticks out of a round view. A word
+ * stays whole for as long as it can be read.
+ */
 export function fitTitle(title: HTMLElement, width: number, height: number): void {
-  title.classList.add('fits')
+  title.className = 'title fits'
   title.style.width = `${width}px`
   title.style.fontSize = ''
-  let size = Number.parseFloat(getComputedStyle(title).fontSize)
+  const wanted = Number.parseFloat(getComputedStyle(title).fontSize)
+  let size = wanted
   while (size > SMALLEST_TITLE && (title.scrollWidth > title.clientWidth || title.offsetHeight > height)) {
     size = Math.max(SMALLEST_TITLE, size * 0.94)
     title.style.fontSize = `${size}px`
+    title.classList.toggle('breaks', size < wanted * LEAST_WHOLE)
   }
 }
