@@ -166,9 +166,7 @@ test('no look writes an invite or an address in capitals, which would lead elsew
     for (const skin of SOCIALS_OPTIONS.skins) {
       await save({ layout, skin, accounts, presence: { mode: 'always', holdSeconds: 15 } })
       const shown = page.locator(`.skin-${skin}.layout-${layout} .hdl`)
-      await expect
-        .poll(() => shown.evaluateAll(all => all.map(handle => (handle as HTMLElement).innerText)))
-        .toEqual(['discord.gg/aBcDeFg', 'me.example/Shop', 'Hi'])
+      await expect.poll(() => shown.allInnerTexts()).toEqual(['discord.gg/aBcDeFg', 'me.example/Shop', 'Hi'])
     }
   }
 })

@@ -35,7 +35,7 @@ export function createStage<Preset extends string, Built extends View>(build: (p
   const set = (name: string, value: string) => stage.style.setProperty(`--${name}`, value)
   let view: Built | undefined
 
-  function fit(): void {
+  function fitSource(): void {
     if (!view || stage.hidden) return
     view.fitInside?.()
     const room = (length: number) => Math.max(1, length - 2 * MARGIN)
@@ -67,13 +67,13 @@ export function createStage<Preset extends string, Built extends View>(build: (p
 
   document.body.classList.toggle('preview-mode', isPreview)
   document.body.append(stage)
-  addEventListener('resize', fit)
-  document.fonts.addEventListener('loadingdone', fit)
+  addEventListener('resize', fitSource)
+  document.fonts.addEventListener('loadingdone', fitSource)
   return {
     apply,
     /** After each change of what the view shows. Nobody sees it before the first. */
     reveal(): void {
-      fit()
+      fitSource()
       stage.classList.add('ready')
     },
   }
