@@ -3,7 +3,7 @@ import { build } from 'esbuild'
 import type { Page } from 'playwright-core'
 import { beforeEach, expect, test } from 'vitest'
 import type { BossDefeat } from '#contracts/features/boss.ts'
-import { openEmptyPage } from '#test/browser.ts'
+import { openEmptyPage, pauseClock } from '#test/browser.ts'
 import { startLocalServer } from '#test/local-server.ts'
 import type * as Frame from './start-overlay.ts'
 
@@ -12,7 +12,8 @@ import type * as Frame from './start-overlay.ts'
 declare const frame: typeof Frame
 declare const window: { heard: string[]; answerState(state: string): void }
 
-const { io, port, saveSettings, cutConnections } = await startLocalServer()
+const server = await startLocalServer()
+const { io, port, saveSettings, cutConnections } = server
 const { outputFiles } = await build({
   entryPoints: [join(import.meta.dirname, 'start-overlay.ts')],
   bundle: true,
@@ -78,4 +79,20 @@ test('an answer that a push overtook is dropped, and an unchanged look is not ap
   await reread
   await saveSettings({ timerOverlay: { fontSize: 60 } })
   await expectHeard(page).toEqual(['pushed', '60 anna'])
+})
+
+test('a page waits for its fonts, but not for ones that do not come', async () => {
+  const page = await server.openOverlay('/counter', {}, async page => {
+    await pauseClock(page)
+    await page.route('**/*.woff2', () => {})
+  })
+  const number = page.locator('.number')
+  await number.waitFor({ state: 'attached' })
+  expect(await number.isVisible()).toBe(false)
+  await page.clock.runFor(500)
+  await number.waitFor()
+
+  await page.unrouteAll()
+  await page.reload()
+  await number.waitFor()
 })

@@ -9,6 +9,7 @@ import { initPlacement, type PlacementHandle, type PlacementOptions } from './pl
 import { connect, showStatus, watchSettings } from './socket-connect.ts'
 
 const RETRY_MS = 2000
+const FONTS_MS = 500
 
 export type OverlayEvents = Partial<ServerToClientEvents>
 
@@ -58,6 +59,19 @@ export interface OverlayOptions<
 export interface Overlay {
   /** Takes the stand-in down: there is something real to show. */
   dismissPlacement(): void
+}
+
+/** Letters that are first drawn in another font would jump on the show. One that can't be had is not waited for. */
+function hideUntilFontsAreHere(): void {
+  const { style } = document.body
+  const reveal = () => {
+    style.visibility = ''
+  }
+  style.visibility = 'hidden'
+  // Only what has been laid out asks for its fonts.
+  document.body.getBoundingClientRect()
+  void document.fonts.ready.then(reveal)
+  setTimeout(reveal, FONTS_MS)
 }
 
 /** Keeps a page up to date for as long as it lives, through restarts of the application too. */
@@ -140,6 +154,7 @@ export function startOverlay<
     await readState()
     // Also without a state: it is read again with the connection.
     begin()
+    hideUntilFontsAreHere()
 
     // A preview catches up too, or it would miss a change made while it connects. What is unsaved stays on top.
     const socket = connect({

@@ -2,11 +2,13 @@ import '../creator-mvp.css'
 import './gift-panel.css'
 import type { GiftInfo } from '#contracts/engagement.ts'
 import { element, redrawOnChange, setText } from '../element.ts'
+import { fetchFont } from '../fetch-font.ts'
 import { giftPicture } from '../pictures.ts'
 
 /** What the gift rush and the gift widget are made of. */
 
 export function mountPanel(...parts: HTMLElement[]): HTMLElement {
+  fetchFont('inter')
   const content = element('div', 'zintra-content', ...parts)
   // Hidden until the settings say where it stands, and whether at all.
   const panel = element('main', 'overlay-anchor zintra-panel gift-panel hidden', content)
