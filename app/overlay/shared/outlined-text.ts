@@ -1,5 +1,6 @@
 import './outlined-text.css'
 import { element } from './element.ts'
+import { keepJoined } from './joined-letters.ts'
 
 const EMOJI = /\p{Emoji_Presentation}|\p{Emoji}\uFE0F/u
 const graphemes = new Intl.Segmenter()
@@ -26,6 +27,7 @@ export function createOutlinedText(className: string) {
       node.dataset.text = text
       fill.replaceChildren(...setEmojiApart(text))
       fill.normalize()
+      keepJoined(node)
     },
   }
 }

@@ -2,6 +2,7 @@ import { type BossContributor, type BossMultiplier, MAX_CONTRIBUTORS } from '#co
 import coin from '../../shared/art/coin.svg'
 import crown from '../../shared/art/crown.svg'
 import { element, setText } from '../../shared/element.ts'
+import { keepJoined } from '../../shared/joined-letters.ts'
 import { icon } from './icon.ts'
 
 export type Leader = Pick<BossContributor, 'username' | 'likes'>
@@ -20,7 +21,10 @@ export function createHealth() {
   )
   return {
     node,
-    setTitle: (text: string) => setText(title, text),
+    setTitle(text: string): void {
+      setText(title, text)
+      keepJoined(title)
+    },
     draw({ hp, maxHp, level }: { hp: number; maxHp: number; level: number }): void {
       setText(levelNumber, String(level))
       setText(figures, `${hp}\u00a0/\u00a0${maxHp}`)

@@ -92,6 +92,18 @@ test.each([
   }
 })
 
+test('the letters of an Arabic title hang together, also where a browser would space them', async () => {
+  const page = await openOverlay('/counter', SMALL)
+  for (const [title, spacing] of [
+    ['عداد', /^normal$/],
+    ['Deaths', /px$/],
+  ] as const) {
+    await saveSettings({ counterOverlay: { title } })
+    const spacingOf = () => page.getByText(title).evaluate(words => getComputedStyle(words).letterSpacing)
+    await expect.poll(spacingOf).toMatch(spacing)
+  }
+})
+
 describe('the counter', () => {
   test('keeps its look when the count changes while it loads, and catches up without a bump', async () => {
     await saveSettings({ counterOverlay: { title: 'Deaths' } })

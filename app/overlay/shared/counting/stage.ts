@@ -1,6 +1,7 @@
 import './stage.css'
 import { resolveFont } from '#contracts/fonts.ts'
 import { element } from '../element.ts'
+import { keepJoined } from '../joined-letters.ts'
 import { isPreview } from '../page-mode.ts'
 
 /** What the counter and the win/loss tally have in common: one view, in the middle, shrunk to fit the source. */
@@ -37,6 +38,7 @@ export function createStage<Preset extends string, Built extends View>(build: (p
 
   function fitSource(): void {
     if (!view || stage.hidden) return
+    for (const words of stage.querySelectorAll<HTMLElement>('.title, .caps')) keepJoined(words)
     view.fitInside?.()
     const room = (length: number) => Math.max(1, length - 2 * MARGIN)
     const scale = Math.min(1, room(innerWidth) / stage.offsetWidth, room(innerHeight) / stage.offsetHeight)

@@ -1,5 +1,6 @@
 import type { GoalOverlaySettings } from '#contracts/settings/goal-overlay.ts'
 import { element } from '../element.ts'
+import { keepJoined } from '../joined-letters.ts'
 import { progressPercent } from './config.ts'
 
 /** A goal in one look. New numbers are written into it, so that its animations run on. */
@@ -22,7 +23,10 @@ export function createTexts(preset: string, config: GoalOverlaySettings) {
   const titles = config.showTitle
     ? [element('div', `zgo-title zgo-${preset}-title zgo-ink`, config.title)]
     : []
-  for (const title of titles) title.dir = 'auto'
+  for (const title of titles) {
+    title.dir = 'auto'
+    keepJoined(title)
+  }
   return {
     /** One or none. */
     titles,
