@@ -108,6 +108,21 @@ test('a new record lands, and one that only rises knocks', async () => {
   expect(await moves.jsonValue()).toEqual(['gift', 'line', 'line', 'gift', 'line'])
 })
 
+test('records that follow at once do not land on top of each other', async () => {
+  const page = await open('/top-gift-streak')
+  const session = await page.context().newCDPSession(page)
+  await session.send('Animation.enable')
+  await session.send('Animation.setPlaybackRate', { playbackRate: 0.0001 })
+  for (const [index, name] of ['Anna', 'Ben', 'Cleo'].entries()) {
+    give(name, 1, 12 + index)
+    await expectLines(page).toEqual(['Top Streak', `@${name}`, `x${12 + index} Streak`])
+  }
+  const landings = await page
+    .locator('.gift')
+    .evaluate(gift => gift.getAnimations().filter(motion => !(motion instanceof CSSAnimation)).length)
+  expect(landings).toBe(1)
+})
+
 test('a hundred identical states restart no animation', async () => {
   const page = await open('/gift-tracker')
   await page.locator('.shimmer:not(.hidden)').waitFor()
