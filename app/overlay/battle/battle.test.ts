@@ -64,6 +64,32 @@ test('a battle started and joined in the room runs to its champion on the overla
   expect(await page.evaluate(() => document.getAnimations().length)).toBe(0)
 })
 
+test('each name of a large team has a line inside the bar, in the narrowest column too', async () => {
+  await saveSettings({ battleOverlay: { columnWidth: 900 } })
+  const page = await openOverlay('/battle')
+  const team = ['Maximiliane_Wolkenstein_Gaming', 'محمد بن عبد الرحمن', 'さくら桜子ちゃん']
+  const playerDetails = team.map(name => ({ id: name, username: name, displayName: name, avatarUrl: '' }))
+  server.broadcast('battle-start', { format: '3v3', players: team, playerDetails })
+  const names = team.join('/')
+  server.broadcast('battle-line', {
+    line: `Grand Final is about to start, ${names} vs ${names} at Farmstead!`,
+  })
+  await expect.poll(textsOf(page, '.matchup .name')).toEqual([...team, ...team])
+  const rooms = await page.locator('.matchup').evaluate(bar => {
+    const { left, right, top, bottom } = bar.getBoundingClientRect()
+    return Array.from(bar.querySelectorAll('.name'), name => {
+      const box = name.getBoundingClientRect()
+      return Math.min(
+        box.left - left - 20,
+        right - box.right - 20,
+        box.top - top - 8,
+        bottom - box.bottom - 8,
+      )
+    })
+  })
+  expect(Math.min(...rooms)).toBeGreaterThanOrEqual(0)
+})
+
 test('a moderator stops a match, nothing of it follows, and the next battle opens at once', async () => {
   const page = await openOverlay('/battle', {}, pauseClock)
   await startAndJoin('anna', 'bob')

@@ -58,10 +58,18 @@ export function createFeed(names: Names, readConfig: () => BattleOverlaySettings
     },
 
     addMatchup({ left, right }: Match): void {
-      const side = (team: string) => element('p', 'side', ...names.colored(team))
-      const size = Math.max(left.length, right.length) > 18 ? 'is-long' : ''
+      const isLong = Math.max(left.length, right.length) > 18
+      // Long names stand below each other, where nothing has to keep them apart.
+      const side = (team: string) =>
+        element('p', 'side', ...names.colored(team).filter(piece => !isLong || piece !== '/'))
       pairing.replaceChildren(
-        element('div', `row matchup ${size}`, side(left), element('b', 'versus', 'VS'), side(right)),
+        element(
+          'div',
+          isLong ? 'row matchup is-long' : 'row matchup',
+          side(left),
+          element('b', 'versus', 'VS'),
+          side(right),
+        ),
       )
     },
   }
