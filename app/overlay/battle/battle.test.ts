@@ -68,7 +68,13 @@ test('each name of a large team has a line inside the bar, in the narrowest colu
   await saveSettings({ battleOverlay: { columnWidth: 900 } })
   const page = await openOverlay('/battle')
   const team = ['Maximiliane_Wolkenstein_Gaming', 'محمد بن عبد الرحمن', 'さくら桜子ちゃん']
-  const playerDetails = team.map(name => ({ id: name, username: name, displayName: name, avatarUrl: '' }))
+  const playerDetails = team.map(name => ({
+    id: name,
+    username: name,
+    displayName: name,
+    avatarUrl: '',
+    isBot: false,
+  }))
   server.broadcast('battle-start', { format: '3v3', players: team, playerDetails })
   const names = team.join('/')
   server.broadcast('battle-line', {
