@@ -29,6 +29,7 @@ function createCheckout() {
   }
   for (const file of [
     'scripts/run.mjs',
+    'scripts/packages.mjs',
     'scripts/terminal.mjs',
     'scripts/build/up-to-date.mjs',
     'app/desktop/find-browser.mjs',

@@ -1,22 +1,4 @@
 import {
-  siBluesky,
-  siDiscord,
-  siFacebook,
-  siInstagram,
-  siKick,
-  siPatreon,
-  siReddit,
-  siSnapchat,
-  siSpotify,
-  siSteam,
-  siTelegram,
-  siThreads,
-  siTiktok,
-  siTwitch,
-  siX,
-  siYoutube,
-} from 'simple-icons'
-import {
   SOCIALS_HANDLE_MAX,
   SOCIALS_LABEL_MAX,
   type SocialAccount,
@@ -24,6 +6,7 @@ import {
   socialsClean,
 } from '../settings/socials-overlay.ts'
 import { SOCIAL_GLYPHS as glyphs } from './glyphs.ts'
+import * as marks from './marks.ts'
 
 export interface SocialPlatform {
   id: string
@@ -68,7 +51,7 @@ export const SOCIAL_PLATFORMS: readonly SocialPlatform[] = [
     pattern: /^[\w.]{2,24}$/,
     hosts: ['tiktok.com'],
     tile: '#000000',
-    path: siTiktok.path,
+    path: marks.tiktok,
   },
   {
     ...USUAL,
@@ -78,7 +61,7 @@ export const SOCIAL_PLATFORMS: readonly SocialPlatform[] = [
     pattern: /^[\w.]{1,30}$/,
     hosts: ['instagram.com', 'instagr.am'],
     tile: 'linear-gradient(45deg, #feda75, #fa7e1e, #d62976, #962fbf, #4f5bd5)',
-    path: siInstagram.path,
+    path: marks.instagram,
   },
   {
     ...USUAL,
@@ -88,7 +71,7 @@ export const SOCIAL_PLATFORMS: readonly SocialPlatform[] = [
     pattern: /^[\p{L}\p{N}._-]{1,40}$/u,
     hosts: ['youtube.com', 'youtu.be'],
     tile: '#ff0000',
-    path: siYoutube.path,
+    path: marks.youtube,
   },
   {
     ...USUAL,
@@ -97,7 +80,7 @@ export const SOCIAL_PLATFORMS: readonly SocialPlatform[] = [
     pattern: /^\w{1,25}$/,
     hosts: ['twitch.tv'],
     tile: '#9146ff',
-    path: siTwitch.path,
+    path: marks.twitch,
   },
   {
     ...USUAL,
@@ -107,7 +90,7 @@ export const SOCIAL_PLATFORMS: readonly SocialPlatform[] = [
     hosts: ['kick.com'],
     tile: '#53fc19',
     fg: '#000000',
-    path: siKick.path,
+    path: marks.kick,
   },
   {
     ...USUAL,
@@ -117,7 +100,7 @@ export const SOCIAL_PLATFORMS: readonly SocialPlatform[] = [
     pattern: /^\w{1,15}$/,
     hosts: ['x.com', 'twitter.com'],
     tile: '#000000',
-    path: siX.path,
+    path: marks.x,
   },
   {
     ...USUAL,
@@ -128,7 +111,7 @@ export const SOCIAL_PLATFORMS: readonly SocialPlatform[] = [
     pattern: /^[\w.-]{1,40}$/,
     hosts: ['facebook.com', 'fb.com'],
     tile: '#0866ff',
-    path: siFacebook.path,
+    path: marks.facebook,
   },
   {
     ...USUAL,
@@ -140,7 +123,7 @@ export const SOCIAL_PLATFORMS: readonly SocialPlatform[] = [
     pattern: /^[A-Za-z0-9-]{2,32}$/,
     hosts: [DISCORD_INVITE_HOST, 'discord.com', 'discordapp.com'],
     tile: '#5865f2',
-    path: siDiscord.path,
+    path: marks.discord,
   },
   {
     ...USUAL,
@@ -151,7 +134,7 @@ export const SOCIAL_PLATFORMS: readonly SocialPlatform[] = [
     hosts: ['snapchat.com'],
     tile: '#fffc00',
     fg: '#000000',
-    path: siSnapchat.path,
+    path: marks.snapchat,
   },
   {
     ...USUAL,
@@ -161,7 +144,7 @@ export const SOCIAL_PLATFORMS: readonly SocialPlatform[] = [
     pattern: /^[\w.]{1,30}$/,
     hosts: ['threads.com', 'threads.net'],
     tile: '#000000',
-    path: siThreads.path,
+    path: marks.threads,
   },
   {
     ...USUAL,
@@ -172,7 +155,7 @@ export const SOCIAL_PLATFORMS: readonly SocialPlatform[] = [
     pattern: /^[A-Za-z0-9.-]{3,40}$/,
     hosts: ['bsky.app'],
     tile: '#1185fe',
-    path: siBluesky.path,
+    path: marks.bluesky,
   },
   {
     ...USUAL,
@@ -182,7 +165,7 @@ export const SOCIAL_PLATFORMS: readonly SocialPlatform[] = [
     pattern: /^[\w-]{3,20}$/,
     hosts: ['reddit.com'],
     tile: '#ff4500',
-    path: siReddit.path,
+    path: marks.reddit,
   },
   {
     ...USUAL,
@@ -192,7 +175,7 @@ export const SOCIAL_PLATFORMS: readonly SocialPlatform[] = [
     pattern: /^[\w-]{1,40}$/,
     hosts: ['patreon.com'],
     tile: '#ff424d',
-    path: siPatreon.path,
+    path: marks.patreon,
   },
   {
     ...USUAL,
@@ -201,7 +184,7 @@ export const SOCIAL_PLATFORMS: readonly SocialPlatform[] = [
     pattern: /^[\w-]{2,32}$/,
     hosts: ['steamcommunity.com'],
     tile: '#171a21',
-    path: siSteam.path,
+    path: marks.steam,
   },
   {
     ...USUAL,
@@ -211,7 +194,7 @@ export const SOCIAL_PLATFORMS: readonly SocialPlatform[] = [
     pattern: /^\w{5,32}$/,
     hosts: ['t.me', 'telegram.me'],
     tile: '#26a5e4',
-    path: siTelegram.path,
+    path: marks.telegram,
   },
   {
     ...USUAL,
@@ -221,7 +204,7 @@ export const SOCIAL_PLATFORMS: readonly SocialPlatform[] = [
     hosts: ['spotify.com'],
     tile: '#1ed760',
     fg: '#000000',
-    path: siSpotify.path,
+    path: marks.spotify,
   },
   {
     ...USUAL,
