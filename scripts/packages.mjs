@@ -13,7 +13,7 @@ import {
   utimesSync,
   writeFileSync,
 } from 'node:fs'
-import { dirname, join, sep } from 'node:path'
+import { basename, dirname, join, sep } from 'node:path'
 import { setTimeout as nap } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
 
@@ -24,7 +24,7 @@ export const pinnedNode = join(packages, 'node', 'bin', windows ? 'node.exe' : '
 
 /** Says which packages are there: the text of the lock file that they came from. */
 const stamp = join(packages, '.zintra-installed')
-/** Names the process that installs them. One that was killed leaves it, and half-written packages. */
+/** Names the process that installs them. Whoever is cut short leaves it, and packages that are half-written. */
 const installer = join(packages, '.zintra-installer')
 const PULSE_MS = 1000
 
@@ -107,30 +107,33 @@ async function runNpm(extent) {
   return status === 0 && existsSync(pinnedNode)
 }
 
+/** npm takes a half-written package for a whole one. */
+function removePackages() {
+  const kept = ['.cache', basename(installer)]
+  for (const name of readdirSync(packages).filter(name => !kept.includes(name)))
+    rmSync(join(packages, name), { recursive: true, force: true })
+}
+
 /** Answers whether they are those of this version. Without a network, an update goes on with those of the last one. */
 export async function installPackages(needsTools) {
   await waitForInstaller()
-  const isWhole = existsSync(pinnedNode) && existsSync(stamp) && !existsSync(installer)
-  const installed = isWhole ? readFileSync(stamp, 'utf8') : ''
+  const wasCutShort = existsSync(installer)
+  const isUsable = !wasCutShort && existsSync(pinnedNode) && existsSync(stamp)
+  const installed = isUsable ? readFileSync(stamp, 'utf8') : ''
   const lock = readFileSync(join(root, 'package-lock.json'), 'utf8')
-  const hasTools = isWhole && !installed.endsWith(WITHOUT_TOOLS)
+  const hasTools = isUsable && !installed.endsWith(WITHOUT_TOOLS)
   if (installed === lock || (!needsTools && installed === lock + WITHOUT_TOOLS)) return true
 
-  console.log(isWhole ? 'Updating packages…' : 'Installing packages (first start only)…')
+  console.log(isUsable ? 'Updating packages…' : 'Installing packages (first start only)…')
   markAsInstalling()
   if (windows) letNodeBeReplaced()
-  if (!isWhole) {
-    // npm takes a half-written package for a whole one.
-    const kept = ['.cache', '.zintra-installer']
-    for (const name of readdirSync(packages).filter(name => !kept.includes(name)))
-      rmSync(join(packages, name), { recursive: true, force: true })
-  }
+  if (wasCutShort) removePackages()
   const extent = needsTools || hasTools ? '' : WITHOUT_TOOLS
   const isDone = await runNpm(extent)
   if (isDone) writeFileSync(stamp, lock + extent)
-  rmSync(installer)
+  if (isDone || isUsable) rmSync(installer)
   if (isDone) return true
-  if (!isWhole || (needsTools && !hasTools)) {
+  if (!isUsable || (needsTools && !hasTools)) {
     console.error(
       'The packages could not be installed. Connect to the internet and start again; if you are connected, the lines above say what is wrong.',
     )
