@@ -36,7 +36,7 @@ async function waitForInstaller() {
   const isAtWork = () => {
     try {
       // Its number may be another program's by now.
-      const hasPulse = Date.now() - statSync(installer).mtimeMs < 20 * PULSE_MS
+      const hasPulse = Date.now() - statSync(installer).mtimeMs < 10 * PULSE_MS
       return hasPulse && process.kill(Number(readFileSync(installer, 'utf8')), 0)
     } catch {
       return false
