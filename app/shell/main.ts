@@ -1,4 +1,4 @@
-import { readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { enableCompileCache } from 'node:module'
 import { dirname, join } from 'node:path'
 import { app } from '#desktop/index.ts'
@@ -26,8 +26,9 @@ try {
     // Not awaited: Electron gets ready only after this module has run to its end.
     runApplication().catch(failStart)
   } else {
-    const folder = readFileSync(runsFrom, 'utf8')
-    console.log(`Zintra is already open, from ${folder}. To use another copy, close that one first.`)
+    // An older version doesn't say.
+    const from = existsSync(runsFrom) ? `, from ${readFileSync(runsFrom, 'utf8')}` : ''
+    console.log(`Zintra is already open${from}. To use another copy, close that one first.`)
     app.quit()
   }
 } catch (error) {

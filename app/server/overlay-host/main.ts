@@ -38,7 +38,9 @@ function createApp(token: string, onYield: () => void): Express {
     response.json({ role: 'overlay-host-fallback', port })
   })
   app.post('/__host/yield', (request, response) => {
-    if (request.headers['x-zintra-host-token'] !== token) {
+    const shown = request.get('x-zintra-host-token')
+    // Who goes back to an older version has one that knows only its own.
+    if (!shown || ![token, readToken(OLD_TOKEN_PATH)].includes(shown)) {
       response.status(403).json({ error: 'Forbidden' })
       return
     }

@@ -128,6 +128,16 @@ test('a host of an older version, which can prove nothing, hears its own token',
   expect(refusal).toBeUndefined()
 })
 
+test('an application of an older version gets the port with its own token', async () => {
+  const { port, server } = await host()
+  mkdirSync(dirname(OLD_TOKEN_PATH), { recursive: true })
+  writeFileSync(OLD_TOKEN_PATH, 'of old')
+  cleanups.push(() => rmSync(OLD_TOKEN_PATH))
+  const headers = { 'x-zintra-host-token': 'of old' }
+  expect((await call(port, '/__host/yield', { method: 'POST', headers })).status).toBe(200)
+  expect(server.listening).toBe(false)
+})
+
 const startHost = (dataRoot: string, port: number) =>
   startProgram('app/server/overlay-host/main.ts', dataRoot, String(port))
 

@@ -8,7 +8,7 @@ import { CONFIG_DIR, USER_DIR } from '#core/paths.ts'
  * copy's, so that a new download gets the port from the host of an old one.
  */
 export const TOKEN_PATH = join(USER_DIR, 'overlay-host.token')
-/** Hosts of older versions have one of their own, which opens nothing else. */
+/** Older versions have one of their own. It does nothing but move the port between them and this one. */
 export const OLD_TOKEN_PATH = join(CONFIG_DIR, 'overlay-host.token')
 
 /** The answer to a challenge in the query of `/__host/health`. */
