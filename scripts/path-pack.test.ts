@@ -31,14 +31,30 @@ test('without a folder, a sample is drawn that plays on the overlay', async () =
   await expect.poll(() => server.choosePath.getState()).toMatchObject({ phase: 'idle', usedLevels: 1 })
 })
 
+function createFolder(...names: string[]): string {
+  const folder = mkdtempSync(join(process.env.ZINTRA_USER_DATA_ROOT!, 'media-'))
+  for (const kind of ['doors', 'levels']) mkdirSync(join(folder, kind))
+  for (const name of names) writeFileSync(join(folder, name), name)
+  return folder
+}
+
+test('what Windows keeps in a folder of pictures is no picture', async () => {
+  const folder = createFolder(
+    'doors/hall.png',
+    'doors/desktop.ini',
+    'levels/cave.mp4',
+    'levels/Thumbs.db',
+    'intro.mp3',
+  )
+  const outcome = await installPack(createDataRoot(), folder)
+  expect(outcome).toEqual({ exitCode: 0, log: expect.stringContaining('ready — 1 levels') })
+})
+
 test.each([
   ['an unknown type', ['doors/hall.gif', 'levels/cave.mp4', 'intro.mp3'], 'Invalid door filename: /'],
   ['no sound', ['doors/hall.png', 'levels/cave.mp4'], 'There must be a sound called "intro" in /'],
   ['one name twice', ['doors/a.png', 'doors/A.png', 'levels/a.mp4', 'intro.ogg'], 'Duplicate pack asset'],
 ])('a folder with %s is refused', async (_, names, reason) => {
-  const folder = mkdtempSync(join(process.env.ZINTRA_USER_DATA_ROOT!, 'media-'))
-  for (const kind of ['doors', 'levels']) mkdirSync(join(folder, kind))
-  for (const name of names) writeFileSync(join(folder, name), name)
-  const outcome = await installPack(createDataRoot(), folder)
+  const outcome = await installPack(createDataRoot(), createFolder(...names))
   expect(outcome).toEqual({ exitCode: 1, log: expect.stringContaining(`No pack was installed. ${reason}`) })
 })

@@ -16,9 +16,11 @@ import { makeSample } from './path-pack/sample.ts'
 
 const host = downloadHostOf(settings.getSettings())
 
+/** What the system itself leaves in a folder. */
+const isMedia = (name: string) => !name.startsWith('.') && !/^(desktop\.ini|thumbs\.db)$/i.test(name)
+
 function filesOf(folder: string): Record<AssetKind, string[]> {
-  const namesIn = (path: string) =>
-    existsSync(path) ? readdirSync(path).filter(name => !name.startsWith('.')) : []
+  const namesIn = (path: string) => (existsSync(path) ? readdirSync(path).filter(isMedia) : [])
   const pathsIn = (kind: string) => namesIn(join(folder, kind)).map(name => join(folder, kind, name))
   return {
     doors: pathsIn('doors'),

@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto'
 import { once } from 'node:events'
 import { mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { rename } from 'node:fs/promises'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
@@ -9,6 +10,11 @@ import { MODEL_REVISION } from '#core/tts/voices/local/model-files.ts'
 import { type Reply, replies } from '#test/voices/services.ts'
 import { MODEL_FOLDER, TINY_MODEL } from '#test/voices/tiny-model.ts'
 import { fetchVoiceModel } from './download.ts'
+
+vi.mock('node:fs/promises', async load => {
+  const original = await load<typeof import('node:fs/promises')>()
+  return { ...original, rename: vi.fn(original.rename) }
+})
 
 const WEIGHTS = Buffer.alloc(3_000_000, 'weights')
 const whole: Reply = response => response.end(WEIGHTS)
@@ -93,4 +99,11 @@ test('a file of another size is used until the right one arrives', async () => {
   hub.sendWeights = whole
   await start()
   expect(readFileSync(weights).equals(WEIGHTS)).toBe(true)
+})
+
+test('a scanner that holds the finished file for a moment does not cost its download', async () => {
+  const { hub, start } = await startHub()
+  vi.mocked(rename).mockRejectedValueOnce(Object.assign(new Error('held'), { code: 'EBUSY' }))
+  expect((await start()).at(-1)).toBe('[tts] The local voice is installed.')
+  expect(new Set(hub.asked).size).toBe(hub.asked.length)
 })

@@ -1,9 +1,10 @@
 import { createHash } from 'node:crypto'
 import { createWriteStream, statSync } from 'node:fs'
-import { mkdir, rename, rm } from 'node:fs/promises'
+import { mkdir, rm } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import { sweepTemporaryFiles, temporaryPathFor } from '#core/files/atomic-write.ts'
+import { renameWithRetry } from '#core/files/rename-with-retry.ts'
 import {
   MODEL_FILES,
   MODEL_ID,
@@ -49,7 +50,8 @@ async function download(address: string, path: string, { bytes, sha256 }: ModelF
   try {
     await pipeline(follow(response.body), createWriteStream(temporary, { flush: true }))
     if (hash.digest('hex') !== sha256) throw new Error('something else came in its place')
-    await rename(temporary, path)
+    // A virus scanner may hold so large a file for a while.
+    await renameWithRetry(temporary, path)
   } finally {
     await rm(temporary, { force: true })
   }

@@ -82,6 +82,28 @@ describe('the socket', () => {
     expect(await heardBy(page)).toContain('disconnected')
   })
 
+  test('loads the page anew after an update, and only then', async () => {
+    let version = 'old'
+    const page = await openRuntime('')
+    // The server's own would change under the pages of other tests.
+    await page.route('**/shared/socket-connect.js', async route => {
+      const response = await route.fetch()
+      return route.fulfill({ response, headers: { ...response.headers(), etag: version } })
+    })
+    for (const url of SCRIPTS) await page.addScriptTag({ url })
+    await page.evaluate(() => {
+      window.ZintraSocket.connect({ onStatus: status => window.heard.push(status) })
+    })
+    await expectStatus(page, 'connected')
+    cutConnections()()
+    await expect.poll(() => heardBy(page)).toEqual(['connected', 'disconnected', 'connected'])
+
+    version = 'new'
+    const reloaded = page.waitForEvent('load')
+    cutConnections()()
+    await reloaded
+  })
+
   test('does not wait for its next attempt when the page comes into view', async () => {
     const page = await connect('', page => page.clock.install())
     await page.clock.pauseAt(Date.now() + 60_000)

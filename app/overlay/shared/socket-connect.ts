@@ -3,6 +3,7 @@ import type { PageSettings } from '#contracts/features/settings.ts'
 import type { ServerToClientEvents } from '#contracts/socket-events.ts'
 import { ask } from './ask.ts'
 import { element } from './element.ts'
+import { isPreview } from './page-mode.ts'
 
 /** Loaded by every page from `/socket.io/socket.io.js`. */
 declare const io: typeof connectSocket
@@ -32,6 +33,24 @@ export function showStatus(status: SocketStatus): void {
   badge(status)
 }
 
+/** A source may stay open for weeks, and the script that it runs on changes with an update. */
+const script = document.currentScript instanceof HTMLScriptElement && !isPreview && document.currentScript.src
+
+async function readScriptVersion(): Promise<string | null> {
+  if (!script) return null
+  try {
+    return (await fetch(script, { method: 'HEAD', cache: 'no-store' })).headers.get('etag')
+  } catch {
+    return null
+  }
+}
+const ownVersion = readScriptVersion()
+
+async function reloadIfUpdated(): Promise<void> {
+  const [own, present] = await Promise.all([ownVersion, readScriptVersion()])
+  if (own && present && own !== present) location.reload()
+}
+
 /** The page's one connection. It mends itself for as long as the page lives. */
 export function connect({ onResync, onStatus, wakeOnVisible }: ConnectOptions = {}): OverlaySocket {
   const socket: OverlaySocket = io({ transports: ['websocket'], reconnectionDelayMax: 5000 })
@@ -42,6 +61,7 @@ export function connect({ onResync, onStatus, wakeOnVisible }: ConnectOptions = 
 
   socket.on('connect', () => {
     signal('connected')
+    void reloadIfUpdated()
     try {
       onResync?.(socket)
     } catch (error) {
