@@ -13,6 +13,7 @@ import {
   utimesSync,
   writeFileSync,
 } from 'node:fs'
+import { rm } from 'node:fs/promises'
 import { basename, dirname, join, sep } from 'node:path'
 import { setTimeout as nap } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
@@ -84,8 +85,8 @@ function letNodeBeReplaced() {
 async function runNpm(extent) {
   // Not `npm ci`, which begins by deleting what is there: an update without a network would leave nothing to start.
   const options = ['--no-save', '--ignore-scripts=false', '--no-audit', '--no-fund', '--loglevel=error']
-  // On Windows the package `node` would bring a `node.cmd`, which npm's scripts prefer, and which breaks in a folder with "&".
-  options.push('--no-bin-links')
+  // The package `node` would bring a `node.cmd`, which npm's scripts prefer, and which breaks in a folder with "&".
+  if (windows) options.push('--no-bin-links')
   // Without a network npm would hold every start up for more than a minute.
   options.push('--fetch-retry-mintimeout=1000', '--fetch-retry-maxtimeout=5000')
   // On Windows npm is a batch file, which only a shell runs.
@@ -100,18 +101,16 @@ async function runNpm(extent) {
   process.once('SIGINT', () => {
     isStopped = true
   })
-  const pulse = setInterval(() => utimesSync(installer, new Date(), new Date()), PULSE_MS)
   const [status] = await once(npm, 'close')
-  clearInterval(pulse)
   if (isStopped || status === null) process.exit(1)
   return status === 0 && existsSync(pinnedNode)
 }
 
 /** npm takes a half-written package for a whole one. */
-function removePackages() {
+async function removePackages() {
   const kept = ['.cache', basename(installer)]
   for (const name of readdirSync(packages).filter(name => !kept.includes(name)))
-    rmSync(join(packages, name), { recursive: true, force: true })
+    await rm(join(packages, name), { recursive: true, force: true })
 }
 
 /** Answers whether they are those of this version. Without a network, an update goes on with those of the last one. */
@@ -126,10 +125,12 @@ export async function installPackages(needsTools) {
 
   console.log(isUsable ? 'Updating packages…' : 'Installing packages (first start only)…')
   markAsInstalling()
+  const pulse = setInterval(() => utimesSync(installer, new Date(), new Date()), PULSE_MS)
   if (windows) letNodeBeReplaced()
-  if (wasCutShort) removePackages()
+  if (wasCutShort) await removePackages()
   const extent = needsTools || hasTools ? '' : WITHOUT_TOOLS
   const isDone = await runNpm(extent)
+  clearInterval(pulse)
   if (isDone) writeFileSync(stamp, lock + extent)
   if (isDone || isUsable) rmSync(installer)
   if (isDone) return true
