@@ -54,7 +54,7 @@ function markAsInstalling() {
     writeFileSync(installer, String(process.pid))
   } catch (error) {
     console.error(
-      `Zintra can't write to its own folder, ${root} (${error.code}). Move it to one of yours, such as your documents, and start it there.`,
+      `Zintra can't write to its own folder, ${root} (${error.code}). Move it into a folder of yours, such as your documents, and start it there.`,
     )
     process.exit(1)
   }
