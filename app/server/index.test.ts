@@ -47,18 +47,21 @@ test('it joins the live room by itself, and again when the line goes dead', asyn
   }
 })
 
-test('it ends with a reason when another program has the port', async () => {
-  const holder = createServer().listen(0, '127.0.0.1')
-  await once(holder, 'listening')
-  const { port } = holder.address() as { port: number }
-  const dataRoot = createDataRoot({ port, eventApi: { enabled: false } })
-  const application = startProgram('app/server/index.ts', dataRoot)
+test.each(['127.0.0.1', '::1'])(
+  'it ends with a reason when another program has the port of %s',
+  async address => {
+    const holder = createServer().listen(0, address)
+    await once(holder, 'listening')
+    const { port } = holder.address() as { port: number }
+    const dataRoot = createDataRoot({ port, eventApi: { enabled: false } })
+    const application = startProgram('app/server/index.ts', dataRoot)
 
-  expect(await once(application.child, 'close')).toEqual([1, null])
-  const reason = `listen EADDRINUSE: address already in use 127.0.0.1:${port}`
-  expect(application.log()).toBe(`[DORVANE] Failed to start: ${reason}\n`)
-  holder.close()
-})
+    expect(await once(application.child, 'close')).toEqual([1, null])
+    const reason = `listen EADDRINUSE: address already in use ${address}:${port}`
+    expect(application.log()).toBe(`[DORVANE] Failed to start: ${reason}\n`)
+    holder.close()
+  },
+)
 
 test('after a reset of the session the next activity of every viewer is a first one', async () => {
   settings.updateSettings({ port: await findFreePort(), eventApi: { enabled: false } })

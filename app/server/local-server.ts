@@ -16,6 +16,7 @@ import {
 } from './http/caller-guard.ts'
 import { answerError } from './http/json-body.ts'
 import { serveOverlayFiles } from './http/overlay-pages.ts'
+import { holdSecondAddress } from './http/second-address.ts'
 import { takePort } from './http/take-port.ts'
 import { isWindowKey } from './http/window-key.ts'
 import { createChatterCheck, createGuestPlaces, MAX_INBOUND_BYTES, MAX_WAITING_BYTES } from './listeners.ts'
@@ -105,7 +106,9 @@ export function createLocalServer(engines: Engines) {
     /** Port 0 takes any free one. Answers the port in use. */
     async listen(port: number): Promise<number> {
       await takePort(server, port)
-      return (server.address() as AddressInfo).port
+      const { port: taken } = server.address() as AddressInfo
+      await holdSecondAddress(server, taken)
+      return taken
     },
     close(): Promise<void> {
       const closed = io.close()
