@@ -64,6 +64,7 @@ export function createCounters({ broadcast, path = STORE_PATH, ...clock }: Count
     undo: () => setTally(undoResult(tally())),
     winlossReset: () => setTally({ ...EMPTY_TALLY }),
 
+    isSaved: file.isSaved,
     /** Writes what still waits. */
     close: file.flush,
 

@@ -1,8 +1,8 @@
-import { existsSync, readFileSync } from 'node:fs'
+import { mkdirSync, readFileSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { call } from '#test/http-call.ts'
-import { startApplication, stop } from '#test/programs.ts'
+import { createDataRoot, findFreePort, startApplication, stop } from '#test/programs.ts'
 
 test('each route changes its tally, and only for JSON from this machine', async () => {
   const { port } = await startApplication()
@@ -27,26 +27,39 @@ test('each route changes its tally, and only for JSON from this machine', async 
   expect((await call(port, '/counter-state')).body.value).toBe(-42)
 })
 
-test('a kill amid changes keeps what was written, and a quit keeps all', async () => {
-  const killed = await startApplication()
-  const { port, dataRoot } = killed
-  const file = join(dataRoot, 'data', 'counters.json')
-  const written = () => (existsSync(file) ? JSON.parse(readFileSync(file, 'utf8')).counter.value : 0)
-  const add = () => call(port, '/counter/add', { body: { delta: 1 } })
-
-  const seen = new Set([0])
-  while (seen.size < 4) {
+test('no count that was answered is lost in a kill, and a quit keeps the rest', async () => {
+  const port = await findFreePort()
+  const dataRoot = createDataRoot({ port, eventApi: { enabled: false } })
+  const add = async () => (await call(port, '/counter/add', { body: { delta: 1 } })).body.state.value
+  let answered = 0
+  for (let run = 0; run < 3; run++) {
+    const { child } = await startApplication({ port, dataRoot })
     await add()
-    seen.add(written())
+    answered = await add()
+    await stop(child)
   }
-  await stop(killed.child)
 
-  const next = await startApplication({ port, dataRoot })
-  const { value } = (await add()).body.state
-  expect(value).toBeGreaterThan(Math.max(...seen))
+  const { child } = await startApplication({ port, dataRoot })
+  expect((await call(port, '/counter-state')).body.value).toBe(answered)
   // On Windows only a console can ask a program to quit.
   if (process.platform === 'win32') return
-  next.child.kill('SIGTERM')
-  await expect.poll(() => next.child.exitCode).toBe(0)
-  expect(written()).toBe(value)
+  const adding = Promise.allSettled([add(), add(), add()])
+  await expect.poll(async () => (await call(port, '/counter-state')).body.value).toBe(answered + 3)
+  child.kill('SIGTERM')
+  await adding
+  await expect.poll(() => child.exitCode).toBe(0)
+  const stored = JSON.parse(readFileSync(join(dataRoot, 'data', 'counters.json'), 'utf8'))
+  expect(stored.counter.value).toBe(answered + 3)
+})
+
+test('a count that the disk refuses is shown, and answered with the reason until it is saved', async () => {
+  const { port, dataRoot } = await startApplication()
+  const add = () => call(port, '/counter/add', { body: { delta: 1 } })
+  expect((await call(port, '/counter-state')).body.value).toBe(0)
+  const path = join(dataRoot, 'data', 'counters.json')
+  mkdirSync(path)
+  const refused = { error: expect.stringContaining('could not be saved'), state: { value: 1 } }
+  expect(await add()).toMatchObject({ status: 507, body: refused })
+  rmSync(path, { recursive: true })
+  await expect.poll(async () => (await add()).status).toBe(200)
 })
