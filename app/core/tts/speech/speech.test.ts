@@ -48,7 +48,7 @@ function setUp(tts: object | null = {}, others: object = {}) {
   const clips: TtsAudioPayload[] = []
   const unheard: unknown[] = []
   const voices = {
-    ...createVoices({ readSettings, fetch, events }),
+    ...createVoices({ readSettings, fetch, events, modelDir: 'no-model' }),
     isReady: vi.fn(() => true),
     resetModel: vi.fn(),
     synthesize: (text: string, _voice: string, options = {}) =>
@@ -189,28 +189,34 @@ test('a full queue drops new lines, with one record, and goes on whatever become
   ])
 })
 
-test('only three local timeouts in a row reset the model', async () => {
+test('a clip that takes too long is ended before the next line begins, and a slow load at the third', async () => {
   const { say, finish, configure, voices, jobs, clips } = setUp()
-  async function timeOut(times: number) {
+  async function timeOut(times: number, limit: number) {
     for (let line = 0; line < times; line++) say('.slow')
-    await vi.advanceTimersByTimeAsync(times * 30_000)
+    await vi.advanceTimersByTimeAsync(times * limit)
   }
-  await timeOut(2)
-  expect(jobs.map(job => job.isCancelled?.())).toEqual([true, true])
+  await timeOut(1, 30_000)
+  expect(voices.resetModel.mock.calls).toEqual([[{ force: true }]])
+  expect(jobs.map(job => job.isCancelled?.())).toEqual([true])
   await finish()
   expect(clips).toEqual([])
 
-  voices.isReady.mockReturnValueOnce(false)
-  say('.cold start')
-  await vi.advanceTimersByTimeAsync(89_000)
-  await finish()
-  await timeOut(2)
+  voices.isReady.mockReturnValue(false)
+  await timeOut(2, 90_000)
   configure({ voice: 'google-male' })
-  await timeOut(3)
-  expect(voices.resetModel).not.toHaveBeenCalled()
+  await timeOut(3, 90_000)
+  expect(voices.resetModel).toHaveBeenCalledOnce()
   configure({})
-  await timeOut(1)
-  expect(voices.resetModel.mock.calls).toEqual([[{ force: true }]])
+  await timeOut(1, 90_000)
+  expect(voices.resetModel).toHaveBeenCalledTimes(2)
+
+  await timeOut(2, 90_000)
+  say('.cold start')
+  voices.isReady.mockReturnValue(true)
+  await finish()
+  voices.isReady.mockReturnValue(false)
+  await timeOut(2, 90_000)
+  expect(voices.resetModel).toHaveBeenCalledTimes(2)
 })
 
 test('what was under way when speech went off is never heard, and holds up nothing', async () => {

@@ -66,6 +66,10 @@ test.each<Case>([
   ['hi @anna and @ben', 'hi and', { filterMentions: true }],
   ['hi :) :) :)', refused('too-long'), { maxCommentLength: 10 }],
   ['ok :) :)', refused('too-long'), { maxCommentLength: 10 }],
+  ['123456 '.repeat(21), refused('too-long')],
+  ['1234567890 '.repeat(11), refused('too-long')],
+  [`call ${'123456 '.repeat(5)}now`, AS_TYPED],
+  [`in 2026 ${'there was a story '.repeat(16)}`.trim(), AS_TYPED],
 ])('%s gives %o', (...[line, expected, { language = 'en-us', ...spam } = {}]) => {
   const words = expected === AS_TYPED ? line : expected
   expect(prepareSpokenText(line, { ...ttsDefaults.spam, ...spam }, language)).toEqual(

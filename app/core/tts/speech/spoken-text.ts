@@ -6,6 +6,17 @@ import { makeSpeakable, removeEmoji, replaceLinks } from './speakable.ts'
 export type SpokenText =
   { text: string } | { reason: 'filtered-empty' | 'too-long' | 'command-filtered' | 'wrong-script' | 'spam' }
 
+/** In letters, of which a voice reads some 18 a second: half a minute. The others wait meanwhile. */
+const LONGEST_READING = 600
+const READ_AS_WORDS = /[\p{N}\p{S}%&@#*]/gu
+const WORD_LENGTH = 8
+
+/** "123456" is six digits, and nine words. */
+function readingLength(text: string): number {
+  const words = text.match(READ_AS_WORDS)?.length ?? 0
+  return text.length + words * (WORD_LENGTH - 1)
+}
+
 function startsWithCommand(text: string): boolean {
   return /^[\s\p{Cf}]*!/u.test(text)
 }
@@ -37,6 +48,6 @@ export function prepareSpokenText(line: string, spam: TtsSpamSettings, language:
   // Once more: what was taken out can bring a "!" to the front, and what was put in makes the line longer.
   if (!text) return { reason: 'filtered-empty' }
   if (spam.filterCommands && startsWithCommand(text)) return { reason: 'command-filtered' }
-  if (text.length > spam.maxCommentLength) return { reason: 'too-long' }
-  return { text }
+  const isTooLong = text.length > spam.maxCommentLength || readingLength(text) > LONGEST_READING
+  return isTooLong ? { reason: 'too-long' } : { text }
 }

@@ -8,7 +8,7 @@ import type { Voices } from '../voices/voices.ts'
 const SYNTH_TIMEOUT_MS = 30_000
 /** The first clip has to load the local model, and any online voice may fall back on it. */
 const COLD_SYNTH_TIMEOUT_MS = 90_000
-const TIMEOUTS_BEFORE_MODEL_RESET = 3
+const LOADS_BEFORE_RESET = 3
 const QUEUE_FULL_LOG_MS = 5000
 
 export interface SynthesisDeps extends Clock {
@@ -26,7 +26,7 @@ export function createSynthesisQueue(deps: SynthesisDeps) {
   const waiting: TtsMessage[] = []
   /** The message in synthesis. Work for any other has been given up, and what it yields is dropped. */
   let current: TtsMessage | undefined
-  let consecutiveTimeouts = 0
+  let failedLoads = 0
   let lastQueueFullAt = Number.NEGATIVE_INFINITY
 
   function synthesize(message: TtsMessage): Promise<Outcome> {
@@ -43,13 +43,18 @@ export function createSynthesisQueue(deps: SynthesisDeps) {
     })
   }
 
-  /** A model that hangs or can't load again and again gets a fresh start. */
+  /**
+   * What was given up would go on computing while the next line waits. A model that can't load gets a fresh start too,
+   * but not before the third line: a slow disk may need longer than one has.
+   */
   function judgeModel({ voice }: TtsMessage, outcome: Outcome): void {
-    if (typeof outcome === 'object' && outcome.engine === 'kokoro') consecutiveTimeouts = 0
-    const isBroken = outcome === 'unavailable' && voices.getLastError() && !voices.isReady()
-    if (voices.engineFor(voice) !== 'kokoro' || (outcome !== 'timeout' && !isBroken)) return
-    if (++consecutiveTimeouts < TIMEOUTS_BEFORE_MODEL_RESET) return
-    consecutiveTimeouts = 0
+    const isReady = voices.isReady()
+    const isStuck = isReady && outcome === 'timeout'
+    const hasFailed = outcome === 'timeout' || (outcome === 'unavailable' && voices.getLastError())
+    if (isReady) failedLoads = 0
+    else if (hasFailed && voices.engineFor(voice) === 'kokoro') failedLoads++
+    if (!isStuck && failedLoads < LOADS_BEFORE_RESET) return
+    failedLoads = 0
     voices.resetModel({ force: true })
     events.record('queue_reset', { reason: 'timeout' })
   }
