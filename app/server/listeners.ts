@@ -5,8 +5,11 @@
 
 /** Listeners have nothing to say to us, so what they send is short. */
 export const MAX_INBOUND_BYTES = 1024
-/** What may wait for one that has stopped reading. Beyond it the listener is dropped, and can connect again. */
-export const MAX_WAITING_BYTES = 4 * 1024 * 1024
+/**
+ * What may wait for one that has stopped reading: several of our largest messages, clips of half a minute. Beyond it the
+ * listener is dropped, and can connect again.
+ */
+export const MAX_WAITING_BYTES = 16 * 1024 * 1024
 const MAX_MESSAGES_A_SECOND = 20
 const GUEST_PLACES = 30
 /** So that nobody comes and goes without end: each welcome has a price. */

@@ -163,11 +163,14 @@ describe('a web site that listens', () => {
     expect(greetings.length).toBeLessThan(2)
   })
 
-  test('is dropped when it answers, but reads nothing', async () => {
-    const sendMuch = () => {
-      for (let count = 0; count < 50; count++) io.emit('battle-line', { line: 'x'.repeat(100_000) })
+  test.each([
+    ['is dropped when it answers, but reads nothing', Array(200).fill(100_000), 400],
+    ['may leave a long clip of speech unread for a moment', [5_000_000, 100, 100], 200],
+  ])('%s', async (_name, messages, status) => {
+    const sendThem = () => {
+      for (const length of messages) io.emit('battle-line', { line: 'x'.repeat(length) })
     }
-    expect(await say(['40'], sendMuch)).toEqual([200, 400])
+    expect(await say(['40'], sendThem)).toEqual([200, status])
   })
 
   test('keeps no page of ours out by coming a hundred times', async () => {
