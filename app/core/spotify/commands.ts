@@ -103,7 +103,7 @@ export function createCommands({ readSettings, api, player, monotonicNow, notePr
 
   /** One at a time, so that each finds the requests before it counted. */
   async function standInLine(run: () => Promise<SongCommandResult>): Promise<SongCommandResult> {
-    if (inLine >= MAX_WAITING_COMMANDS) return refuse('spotify-unavailable')
+    if (inLine >= MAX_WAITING_COMMANDS) return refuse('queue-full')
     inLine++
     return inTurn(run).finally(() => inLine--)
   }

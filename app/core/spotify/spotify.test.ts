@@ -107,17 +107,16 @@ test('other lines and repeats get no answer, and a viewer has a limit', async ()
   expect(await say('anna', '!play three')).toBe('user-limit')
 })
 
-test('a crowd at once fills the queue and no more, and only twenty wait', async () => {
-  const { say } = await signIn({ maxQueueLength: 4 })
+test.each([
+  ['fills the queue and no more', 4, 4],
+  ['has twenty wait for Spotify', 30, 20],
+])('a crowd at once %s, and everybody else hears that it is full', async (_name, maxQueueLength, queued) => {
+  const { say } = await signIn({ maxQueueLength })
   const reasons = await Promise.all(
     Array.from({ length: 25 }, (_, n) => say(`viewer${n}`, `!play song ${n}`)),
   )
-  expect(reasons).toEqual([
-    ...Array(4).fill('queued'),
-    ...Array(16).fill('queue-full'),
-    ...Array(5).fill('spotify-unavailable'),
-  ])
-  expect(state.queue).toHaveLength(4)
+  expect(reasons).toEqual([...Array(queued).fill('queued'), ...Array(25 - queued).fill('queue-full')])
+  expect(state.queue).toHaveLength(queued)
 })
 
 test("a viewer's second request, made while Spotify is slow with the first, finds the first counted", async () => {
