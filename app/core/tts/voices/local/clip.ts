@@ -28,12 +28,18 @@ function truncateText(text: string): string {
   return `${words.slice(0, MAX_SYNTH_TEXT_LENGTH - 3).trimEnd()}...`
 }
 
+/** Nobody hears it, and the model is given another input. */
+export const SLIGHTLY_FASTER = 1.03
+
+export const isValid = ({ audio }: Pick<GeneratedAudio, 'audio'>): boolean =>
+  audio.length > 0 && audio.every(Number.isFinite)
+
 /** In half precision the model overflows on a few inputs, and on those every time. A slightly different one works. */
 function retryPlan(text: string, speed: number, maxAttempts?: number): [text: string, speed: number][] {
   const closed = CLOSED.test(text) ? text : `${text}.`
   const plan: [string, number][] = [[text, speed]]
   if (closed !== text) plan.push([closed, speed])
-  plan.push([closed, normalizeSpeed(speed * 1.03)])
+  plan.push([closed, normalizeSpeed(speed * SLIGHTLY_FASTER)])
   return plan.slice(0, clamp(maxAttempts, 1, MAX_ATTEMPTS, MAX_ATTEMPTS))
 }
 
@@ -72,7 +78,7 @@ export async function makeClip(
     if (attempt > 0 && performance.now() > retryUntil) break
     const generated = await generate(...input)
     const samples = generated.audio
-    if (samples.length === 0 || !samples.every(Number.isFinite)) continue
+    if (!isValid(generated)) continue
     if (attempt > 0) console.warn('[tts] Kokoro recovered from invalid audio on retry')
     level(samples)
     softLimit(samples)

@@ -1,6 +1,6 @@
 import type { PreTrainedTokenizer, StyleTextToSpeech2Model } from '@huggingface/transformers'
 import type { GenerateOptions } from 'kokoro-js'
-import { type GeneratedAudio, makeClip } from './clip.ts'
+import { type GeneratedAudio, isValid, makeClip, SLIGHTLY_FASTER } from './clip.ts'
 import { resolveVoice } from './local-voices.ts'
 import type { ClipRequest, ModelStatus } from './messages.ts'
 import { DEFAULT_KOKORO_OPTIONS, MODEL_ID } from './model-files.ts'
@@ -49,6 +49,18 @@ async function loadRuntime(cacheDir: string): Promise<Generate> {
     return phonemes
   }
 
+  /** A piece that overflows is said once more, a little faster: to repeat a whole story would take too long. */
+  async function speak(
+    piece: string,
+    voice: GenerateOptions['voice'],
+    speed: number,
+  ): Promise<GeneratedAudio> {
+    const { input_ids: ids } = tokenizer(piece)
+    const clip = await runtime.generate_from_ids(ids, { voice, speed })
+    if (isValid(clip)) return clip
+    return runtime.generate_from_ids(ids, { voice, speed: speed * SLIGHTLY_FASTER })
+  }
+
   return async function generate(text, voiceId, speed) {
     const { kokoroId, langCode, language } = resolveVoice(voiceId)
     const voice = kokoroId as GenerateOptions['voice']
@@ -58,8 +70,7 @@ async function loadRuntime(cacheDir: string): Promise<Generate> {
       : await toPhonemes(words, language)
 
     const clips: GeneratedAudio[] = []
-    for (const piece of inPieces(phonemes))
-      clips.push(await runtime.generate_from_ids(tokenizer(piece).input_ids, { voice, speed }))
+    for (const piece of inPieces(phonemes)) clips.push(await speak(piece, voice, speed))
     const samples = Float32Array.from(clips.flatMap(({ audio }) => [...audio]))
     return new RawAudio(samples, SAMPLE_RATE)
   }
