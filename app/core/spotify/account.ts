@@ -35,6 +35,8 @@ export function createAccount({ address, link, file, registerSecrets, wallNow, o
   const signIns = new Map<string, SignIn>()
   /** Read at first need, and kept: every snapshot of the session asks whether there is one. */
   let held: { tokens?: Tokens } | undefined
+  /** Renewed ones that the disk has not taken yet. */
+  let unstored: Tokens | undefined
   /** Grows with each sign-in and sign-out. An answer that was asked for under another is dropped. */
   let generation = 0
   let renewal: Promise<Outcome<string>> | undefined
@@ -52,7 +54,19 @@ export function createAccount({ address, link, file, registerSecrets, wallNow, o
   function changeHands(tokens: Tokens | undefined): void {
     generation++
     renewal = undefined
+    unstored = undefined
     hold(tokens)
+  }
+
+  /** The refresh token before this one is spent, so a crash would sign the streamer out. */
+  function storeRenewed(tokens: Tokens): void {
+    try {
+      file.write(tokens)
+      unstored = undefined
+    } catch (error) {
+      if (!unstored) console.warn(`[SPOTIFY] The sign-in could not be stored: ${(error as Error).message}`)
+      unstored = tokens
+    }
   }
 
   async function askForTokens(clientId: string, grant: Record<string, string>): Promise<Outcome<Tokens>> {
@@ -84,9 +98,8 @@ export function createAccount({ address, link, file, registerSecrets, wallNow, o
       }
       return answer
     }
-    // The old refresh token is spent, so the new one is kept also where the disk won't take it.
     hold(answer.value)
-    tolerate('storing the Spotify sign-in', () => file.write(answer.value))
+    storeRenewed(answer.value)
     return { ok: true, value: answer.value.accessToken }
   }
 
@@ -148,6 +161,7 @@ export function createAccount({ address, link, file, registerSecrets, wallNow, o
     async accessToken(rejected?: string): Promise<Outcome<string>> {
       const tokens = current()
       if (!tokens) return failure('signed-out')
+      if (unstored) storeRenewed(unstored)
       const isGood = tokens.accessToken !== rejected && wallNow() < tokens.expiresAt - RENEW_EARLY_MS
       if (isGood) return { ok: true, value: tokens.accessToken }
       renewal ??= renew(tokens)
