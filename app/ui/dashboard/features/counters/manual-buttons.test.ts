@@ -1,4 +1,6 @@
+import { mkdirSync, rmSync } from 'node:fs'
 import { expect, test } from 'vitest'
+import { STORE_PATH } from '#core/counters/counters-file.ts'
 import { pauseClock } from '#test/browser.ts'
 import { startLocalServer } from '#test/local-server.ts'
 import { expectToast } from '#test/toasts.ts'
@@ -25,6 +27,12 @@ test('the buttons count by the saved step, clear on second thought, and tell of 
   await page.clock.runFor(1000)
   await clear.click()
   await expect.poll(() => counters.counterPublic().value).toBe(0)
+
+  rmSync(STORE_PATH)
+  mkdirSync(STORE_PATH)
+  await page.getByRole('button', { name: 'Undo last' }).click()
+  await expectToast(page, 'The new count is shown, but could not be saved. Is the disk full?')
+  rmSync(STORE_PATH, { recursive: true })
 
   await page.route('**/winloss/win', route => route.abort())
   await page.getByRole('button', { name: 'Add win' }).click()
