@@ -1,4 +1,5 @@
 import { createTurns } from '#contracts/in-turn.ts'
+import type { Clock } from '../clock.ts'
 import type { Outcome } from './link.ts'
 import type { Playback, Track, WebApi } from './web-api.ts'
 
@@ -18,7 +19,10 @@ export interface SongRequest {
 export type Player = ReturnType<typeof createPlayer>
 
 /** What Spotify plays, and the requests that wait in its queue. It knows nothing of requesters, so we keep the list. */
-export function createPlayer(api: WebApi, wallNow: () => number) {
+export function createPlayer(
+  api: WebApi,
+  { wallNow, monotonicNow }: Pick<Clock, 'wallNow' | 'monotonicNow'>,
+) {
   let playback: Playback | undefined
   let readAt = wallNow()
   /** Outlasts a silence, so that a track which goes on afterwards is no new one. */
@@ -42,7 +46,7 @@ export function createPlayer(api: WebApi, wallNow: () => number) {
 
   /** The streamer can clear the queue in Spotify, and those requests would count against the limits for ever. */
   async function dropMissing(): Promise<void> {
-    const recent = wallNow() - QUEUE_LAG_MS
+    const recent = monotonicNow() - QUEUE_LAG_MS
     const queued = await api.readQueuedUris()
     if (!queued.ok) return
     waiting = waiting.filter(
@@ -69,7 +73,7 @@ export function createPlayer(api: WebApi, wallNow: () => number) {
     current: () => ({ playback, readAt, request: playback && last?.request }),
     waiting: (): readonly SongRequest[] => waiting,
     add(request: Omit<SongRequest, 'requestedAt'>): void {
-      waiting.push({ ...request, requestedAt: wallNow() })
+      waiting.push({ ...request, requestedAt: monotonicNow() })
     },
     clear(): void {
       playback = undefined

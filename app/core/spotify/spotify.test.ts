@@ -28,6 +28,8 @@ function createEngine(rules: Partial<SongRequestSettings> = {}) {
   const songRequests = { ...spotifyDefaults.songRequests, permissions: EVERYBODY, ...rules }
   settings.updateSettings({ tiktokUsername: 'streamer', spotify: { clientId: CLIENT_ID, songRequests } })
   const { clock, advance } = createManualClock()
+  let clockError = 0
+  const setClock = (ms: number) => (clockError = ms)
   const broadcast = vi.fn()
   const { addresses } = service
   const spotify = createSpotify({
@@ -38,6 +40,7 @@ function createEngine(rules: Partial<SongRequestSettings> = {}) {
     dataRoot,
     addresses,
     ...clock,
+    wallNow: () => clock.wallNow() + clockError,
   })
   onTestFinished(spotify.close)
 
@@ -54,7 +57,7 @@ function createEngine(rules: Partial<SongRequestSettings> = {}) {
   }
 
   const look = () => spotify.refreshNowPlaying({ force: true })
-  return { spotify, dataRoot, broadcast, advance, authorize, say, look }
+  return { spotify, dataRoot, broadcast, advance, setClock, authorize, say, look }
 }
 
 /** Without the poll, so that a test knows every call. */
@@ -163,9 +166,10 @@ test('two viewers who skip one song leave the next one alone', async () => {
 })
 
 test('requests leave the list when they start, were passed over, or have gone from the queue', async () => {
-  const { say, look, advance } = await signIn()
+  const { say, look, advance, setClock } = await signIn()
   for (const name of ['a', 'b', 'c', 'd']) await say(name, `!play ${name}`)
   advance(15_001)
+  setClock(-3_600_000)
   await say('e', '!play e')
   expect(await look()).toMatchObject({ queueLength: 5, queueItems: { length: 3 } })
 

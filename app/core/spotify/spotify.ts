@@ -55,7 +55,7 @@ export function createSpotify({
     onExpired: () => startOver('expired'),
   })
   const api = createWebApi(addresses.api, link, account)
-  const player = createPlayer(api, wallNow)
+  const player = createPlayer(api, { wallNow, monotonicNow })
   const runCommand = createCommands({
     readSettings: settings.getSettings,
     api,
