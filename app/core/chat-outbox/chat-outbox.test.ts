@@ -54,21 +54,41 @@ test('system lines keep their distance, and replies pass only one that cools', a
   expect(seconds(sent)).toEqual(['one@0', 'early@1', 'late@5', 'two@16', 'three@32'])
 })
 
-test('a line that fails, hangs or has lost its sender costs a log line, and the next one goes', async () => {
+test('a line that fails or hangs costs a log line, and the next one goes', async () => {
   const error = vi.spyOn(console, 'error').mockImplementation(() => {})
   const { sent, system } = setUp()
-  let isReady = true
   system('fails')
-  system('orphan', { canSend: () => isReady })
   system('hangs', { send: () => new Promise(() => {}) })
   system('last', { systemCooldownMs: 0 })
-  isReady = false
   await vi.advanceTimersByTimeAsync(120_000)
   expect(seconds(sent)).toEqual(['fails@0', `last@${16 + SEND_TIMEOUT_MS / 1000}`])
   expect(error.mock.calls.flat()).toEqual([
     '[CHAT OUTBOX] tiktok send failed: Error (CHAT_NOT_READY)',
     '[CHAT OUTBOX] tiktok send failed: Error (CHAT_SEND_TIMEOUT)',
   ])
+})
+
+test('lines wait for a sender that has lost its room, and are given up after a minute', async () => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const { sent, system, reply } = setUp()
+  let isReady = true
+  const onLost = vi.fn()
+  const offer = (text: string) => {
+    system(text, { canSend: () => isReady, onLost })
+    reply(`re: ${text}`, text, { canSend: () => isReady, onLost })
+    isReady = false
+  }
+  offer('short cut')
+  await vi.advanceTimersByTimeAsync(19_500)
+  isReady = true
+  await vi.advanceTimersByTimeAsync(20_000)
+  offer('long cut')
+  await vi.advanceTimersByTimeAsync(70_000)
+  isReady = true
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(seconds(sent)).toEqual(['short cut@20', 're: short cut@21'])
+  expect(onLost).toHaveBeenCalledTimes(2)
+  expect(warn).toHaveBeenCalledExactlyOnceWith('[CHAT OUTBOX] tiktok send skipped; sender not ready')
 })
 
 test('a full room refuses the newest line, and a refusal closes no gate', async () => {

@@ -1,7 +1,15 @@
 import { normalizeOutboundChat } from '#contracts/settings/outbound-chat.ts'
 import type { Settings } from '#contracts/settings/settings.ts'
 import { type Clock, completeClock } from '../clock.ts'
-import { checkReady, createRoomQueue, type LineKind, log, type RoomQueue, type Sender } from './room-queue.ts'
+import {
+  createRoomQueue,
+  isReady,
+  type LineKind,
+  log,
+  logUnready,
+  type RoomQueue,
+  type Sender,
+} from './room-queue.ts'
 import { providerViewerId, roomScope } from './scopes.ts'
 
 /** One reply for each viewer in this time, whichever command asked for it. */
@@ -47,7 +55,10 @@ export function createChatOutbox(given?: Partial<Clock>) {
     const { key, platform } = roomScope(offer.platform, offer.channel)
     const text = offer.text.trim()
     if (text === '') return { status: 'ignored', reason: 'empty' }
-    if (!checkReady(platform, offer)) return { status: 'ignored', reason: 'not-ready' }
+    if (!isReady(offer)) {
+      logUnready(platform)
+      return { status: 'ignored', reason: 'not-ready' }
+    }
 
     const room = rooms.get(key) ?? createRoomQueue(platform, clock)
     rooms.set(key, room)

@@ -47,6 +47,17 @@ test("only binary frames of TikTok's own sockets are passed on, and nothing afte
   expect(heard).toHaveLength(2)
 })
 
+test("the end of one of TikTok's own sockets is told at once", async () => {
+  const { tap, page } = await startTap()
+  const heard: unknown[] = []
+  tap.on('frame', () => heard.push('frame')).on('silence', () => heard.push('silence'))
+  await page.executeJavaScript(`void new WebSocket('wss://ads.example/push')`)
+  await vi.waitUntil(() => room.listeners() === 2)
+  room.viewers(3)
+  room.drop()
+  await expect.poll(() => heard).toEqual(['frame', 'silence'])
+})
+
 test.each([
   ['page_blocked', 'Runtime.evaluate', { expression: 'location = "/login"' }],
   ['page_blocked', 'Runtime.evaluate', { expression: 'history.pushState(0, "", "/@other/live")' }],

@@ -51,7 +51,11 @@ export const createTikTokPageTap = ({ lowPriority, refusalPatienceMs }: TapOptio
   new TikTokPageTap(lowPriority ? 'below' : 'normal', refusalPatienceMs)
 
 /** Opens the streamer's live page out of sight, and passes on the bytes that TikTok pushes to it. */
-class TikTokPageTap extends EventEmitter<{ frame: [bytes: Buffer]; lost: [loss: { kind: Loss }] }> {
+class TikTokPageTap extends EventEmitter<{
+  frame: [bytes: Buffer]
+  silence: []
+  lost: [loss: { kind: Loss }]
+}> {
   #win?: BrowserWindow
   #priority: Priority
   /** The process that we have lowered. One that never was is never touched. */
@@ -128,7 +132,7 @@ class TikTokPageTap extends EventEmitter<{ frame: [bytes: Buffer]; lost: [loss: 
       // A page that was sent to another room is given up only once it has loaded, which can take a while.
       const isOurs = () => isTikTokSocketUrl(event.url) && isAllowedLivePage(win.webContents.getURL(), handle)
       if (method === 'Network.webSocketCreated' && isOurs()) sockets.add(event.requestId)
-      if (method === 'Network.webSocketClosed') sockets.delete(event.requestId)
+      if (method === 'Network.webSocketClosed' && sockets.delete(event.requestId)) this.emit('silence')
     })
     protocol.on('detach', () => this.#lose(win, 'page_lost'))
     try {

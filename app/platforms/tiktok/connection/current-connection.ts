@@ -8,7 +8,7 @@ import { type NextStep, retry } from './next-step.ts'
 import { createReceivingSignal } from './receiving-signal.ts'
 
 const STREAM_SUSPENDED = 4
-/** Every live room tells its viewer count all the time, and shows us what we type. */
+/** Every live room tells its viewer count all the time. */
 const SILENCE_MS = 20_000
 const SLEEP_CHECK_MS = 3000
 /** A check this late means that the computer has slept. */
@@ -44,6 +44,8 @@ export function createCurrentConnection(deps: CurrentConnectionDeps) {
   const carried = nothingCarried()
   let current: Candidate | null = null
   let isConnected = false
+  /** Whoever can't hear the room can't know whether it is still the same stream that they speak to. */
+  let isHeard = false
   let heardAt = 0
   let sleepCheck: NodeJS.Timeout | undefined
   let sleepCheckDueAt = 0
@@ -52,6 +54,7 @@ export function createCurrentConnection(deps: CurrentConnectionDeps) {
   const isSilent = () => clock.monotonicNow() - heardAt > SILENCE_MS
 
   function noteLife(): void {
+    isHeard = true
     heardAt = clock.monotonicNow()
   }
 
@@ -103,11 +106,11 @@ export function createCurrentConnection(deps: CurrentConnectionDeps) {
         ...signal,
         hostUsername: username,
         streamerKey: deps.streamerKey,
-        // Whoever can't hear the room can't know whether it is still the same stream that they speak to.
-        roomId: () => (isCurrent() && !isSilent() ? connection.roomId : null),
+        roomId: () => (isCurrent() && isHeard ? connection.roomId : null),
         onStreamEnd,
       })
       connection.on('silence', () => {
+        isHeard = false
         signal.onSilence()
         onUp(false)
       })
@@ -137,6 +140,7 @@ export function createCurrentConnection(deps: CurrentConnectionDeps) {
       const { connection } = current
       current = null
       isConnected = false
+      isHeard = false
       clock.clearTimeout(sleepCheck)
       deps.onDrop()
       carried.watermarkMs = Math.max(carried.watermarkMs, connection.latestCreateTimeMs)

@@ -46,7 +46,7 @@ const LIVE_MESSAGE_HANDLERS = {
 export interface Feed {
   /** The streamer's handle, by which their side of a battle is found. */
   hostUsername: string
-  /** Null until the room is known, and from when this connection is dropped: lines that wait for it are not sent. */
+  /** Null until the room is known, while it can't be heard, and for good once this connection is dropped. */
   roomId(): string | null
   /** Under which the statistics keep this stream. */
   streamerKey(): string

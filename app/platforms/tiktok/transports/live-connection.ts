@@ -49,7 +49,10 @@ export interface LiveEvents {
   subscribe: [record: LiveRecord]
   /** 3: ended, 4: suspended. The connection stays open until its holder disconnects it. */
   streamEnd: [{ action: number }]
-  /** Direct: the room has said nothing for a minute. The others end soon after they fall silent. */
+  /**
+   * Direct: the room has said nothing for a minute. Live page: its socket is closed, which it opens anew by itself.
+   * Otherwise relay and live page end soon after they fall silent.
+   */
   silence: []
   /** Relay and live page: how it ended after a successful connect. Once, and never after `disconnect`. */
   managedClose: [outcome: ConnectionOutcome]
@@ -113,14 +116,16 @@ export interface RelayOptions extends CarriedOptions {
   getCredential(): Promise<string | { param: 'apiKey' | 'jwtKey'; value: string }>
 }
 
-/** A hidden live page that hands on the binary frames of its sockets. */
+/** A hidden live page that hands on the binary frames of its sockets. "silence": one of them is closed. */
 export interface PageSource {
   /** May throw or reject. */
   start(uniqueId: string): unknown
   stop(): void
   on(event: 'frame', listener: (bytes: Uint8Array) => void): unknown
+  on(event: 'silence', listener: () => void): unknown
   on(event: 'lost', listener: (loss: { kind: string }) => void): unknown
   off(event: 'frame', listener: (bytes: Uint8Array) => void): unknown
+  off(event: 'silence', listener: () => void): unknown
   off(event: 'lost', listener: (loss: { kind: string }) => void): unknown
   getMemoryMB?(): number | null
   setPriority?(level: 'below' | 'normal'): void
