@@ -42,7 +42,7 @@ export const RATE_LIMITED = 'CHAT_BROWSER_RATE_LIMIT'
 export interface SendError {
   code?: string
   /** Nothing of the line can have left, so it may be sent again. */
-  isUntyped?: boolean
+  isUnsent?: boolean
 }
 
 export interface Sender {
@@ -152,7 +152,7 @@ export function createRoomQueue(platform: string, { monotonicNow, setTimeout, cl
     sentAt = [...sentAt, endedAt].slice(-BURST)
     if (error?.code === RATE_LIMITED) {
       restsUntil = endedAt + BURST_MS
-      if (error.isUntyped && !isClosed && ageOf(line) < ANSWER_MS) {
+      if (error.isUnsent && !isClosed && ageOf(line) < ANSWER_MS) {
         lines.unshift(line)
         return
       }

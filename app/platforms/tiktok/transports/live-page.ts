@@ -128,7 +128,10 @@ class PageConnection extends ReplayingTransport {
     // in the next stream, which is joined like any other.
     if (!this.roomId || this.#wasSilent) {
       const roomId = messages.map(({ record }) => textOf(record.roomId)).find(Boolean) ?? null
-      if (this.roomId && roomId && roomId !== this.roomId) return this.end(outcomeOf('recycle'))
+      if (this.roomId && roomId && roomId !== this.roomId) {
+        this.end(outcomeOf('recycle'))
+        return
+      }
       this.enterRoom(roomId)
       this.#wasSilent &&= roomId === null
     }

@@ -21,5 +21,5 @@ type Reason =
 export type ChatErrorCode = `CHAT_BROWSER_${Reason}`
 
 /** It carries no text of the page, no cookie and no message. */
-export const tiktokChatError = (code: ChatErrorCode, isUntyped = false) =>
-  Object.assign(new Error('TikTok browser chat sender failed'), { code, isUntyped } satisfies SendError)
+export const tiktokChatError = (code: ChatErrorCode, isUnsent = false) =>
+  Object.assign(new Error('TikTok browser chat sender failed'), { code, isUnsent } satisfies SendError)

@@ -16,7 +16,7 @@ function createSend(limits = PATIENT, growth = {}) {
   return (message: string, request: Partial<ChatRequest> = {}) =>
     sendTikTokChatViaBrowser({ message, username: '@@Streamer', roomId: ROOM_ID, ...request }).then(
       ({ status }) => status,
-      ({ code, isUntyped }) => code.replace('CHAT_BROWSER_', '') + (isUntyped ? ', untyped' : ''),
+      ({ code, isUnsent }) => code.replace('CHAT_BROWSER_', '') + (isUnsent ? ', unsent' : ''),
     )
 }
 
@@ -86,13 +86,16 @@ test.each([
   expect(BrowserWindow.getAllWindows()).toEqual([])
 })
 
-const toast = (text: string) => form(`this.insertAdjacentHTML('afterend', '<p role=alert>${text}</p>')`)
+const toast = (text: string, before = '') =>
+  form(`${before}; this.insertAdjacentHTML('afterend', '<p role=alert>${text}</p>')`)
 
 test.each([
-  ['CAPTCHA, untyped', `<div id="Captcha_box">Slide</div>${form(TAKE)}`],
-  ['AUTH_REQUIRED, untyped', `<p data-e2e="login-modal">Log in to comment</p>${form(TAKE)}`],
-  ['RATE_LIMIT, untyped', `<p role="alert">Sending messages too fast</p>${form(TAKE)}`],
-  ['RATE_LIMIT', toast('Too many requests')],
+  ['CAPTCHA, unsent', `<div id="Captcha_box">Slide</div>${form(TAKE)}`],
+  ['AUTH_REQUIRED, unsent', `<p data-e2e="login-modal">Log in to comment</p>${form(TAKE)}`],
+  ['RATE_LIMIT, unsent', `<p role="alert">Sending messages too fast</p>${form(TAKE)}`],
+  ['RATE_LIMIT, unsent', toast('Too many requests')],
+  // The notice may be about the line before.
+  ['RATE_LIMIT', toast('Too many requests', "setTimeout(() => line.value = '', 900)")],
   ['PROVIDER_REJECTED', toast('Your comment was filtered')],
   ['MESSAGE_TOO_LONG', form(TAKE, 'maxlength="4"')],
   ['EDITOR_REJECTED', form(TAKE, `oninput="this.value = ''"`)],
@@ -109,7 +112,7 @@ test('a missing editor is described by counts and markers alone', async () => {
   show(
     '<input type="text" placeholder="Search"><p data-e2e="chat-list">Secret</p><p data-e2e="chat <b>"></p>',
   )
-  expect(await createSend({ ...PATIENT, submitMs: 300 })('hello')).toBe('EDITOR_MISSING, untyped')
+  expect(await createSend({ ...PATIENT, submitMs: 300 })('hello')).toBe('EDITOR_MISSING, unsent')
   const counts = { editable: 0, textarea: 0, textInput: 1, iframe: 0 }
   expect(warn.mock.calls).toEqual([
     [

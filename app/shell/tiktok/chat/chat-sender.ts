@@ -74,7 +74,7 @@ export function createChatSender(
     if (result?.status === 'submitted') return { status: 'submitted' }
     if (result?.status === 'editor-missing')
       console.warn('[TIKTOK CHAT] composer unavailable', result.diagnostics)
-    throw tiktokChatError(FAILURES.get(result?.status) ?? 'CHAT_BROWSER_FAILED', result?.isUntyped)
+    throw tiktokChatError(FAILURES.get(result?.status) ?? 'CHAT_BROWSER_FAILED', result?.isUnsent)
   }
 
   return { sendTikTokChatViaBrowser, closeTikTokChatWindow }

@@ -18,8 +18,8 @@ export type PageStatus =
 
 export interface PageResult {
   status: PageStatus
-  /** The page was not touched, so the line can't have left. */
-  isUntyped?: boolean
+  /** The line can't have left the page. */
+  isUnsent?: boolean
   diagnostics?: ReturnType<typeof describePage>
 }
 
@@ -137,26 +137,34 @@ function findSendControl(editor: HTMLElement): HTMLElement | undefined {
     })
 }
 
-/** The page empties its editor when it has taken the message. */
+/**
+ * The page empties its editor when it has taken the message. A notice of too many may still be about an earlier one, so
+ * only a message that stands in the editor for a while longer was surely held back.
+ */
 async function verifyTikTokChatEditorCleared(timeoutMs: number): Promise<PageResult> {
-  const deadline = performance.now() + timeoutMs
+  let deadline = performance.now() + timeoutMs
+  let isLimited = false
   do {
     await pause(150)
     const block = tiktokChatPageBlocked()
-    if (block) return { status: block }
+    if (block && block !== 'rate-limit') return { status: block }
+    if (block && !isLimited) {
+      isLimited = true
+      deadline = performance.now() + 2000
+    }
     const editor = document.querySelector('[data-zintra-chat-editor="1"]')
-    if (!editor) break
+    if (!editor) return { status: isLimited ? 'rate-limit' : 'submit-unconfirmed' }
     if (!readEditor(editor)) {
       editor.removeAttribute('data-zintra-chat-editor')
-      return { status: 'submitted' }
+      return { status: isLimited ? 'rate-limit' : 'submitted' }
     }
   } while (performance.now() < deadline)
-  return { status: 'submit-unconfirmed' }
+  return isLimited ? { status: 'rate-limit', isUnsent: true } : { status: 'submit-unconfirmed' }
 }
 
 async function tiktokChatPageSubmit(message: string, timeoutMs: number): Promise<PageResult> {
   const block = tiktokChatPageBlocked()
-  if (block) return { status: block, isUntyped: true }
+  if (block) return { status: block, isUnsent: true }
   const deadline = performance.now() + timeoutMs
   const whoseRoom = () => location.pathname.split('/')[1]?.toLowerCase()
   const owner = whoseRoom()
@@ -169,7 +177,7 @@ async function tiktokChatPageSubmit(message: string, timeoutMs: number): Promise
   if (whoseRoom() !== owner) throw new Error('The page has moved on to another room.')
   if (!editor) {
     const status = tiktokChatPageBlocked() || 'editor-missing'
-    return { status, isUntyped: true, diagnostics: describePage() }
+    return { status, isUnsent: true, diagnostics: describePage() }
   }
 
   const limit = editor.getAttribute('maxlength') ?? ''
