@@ -9,11 +9,16 @@ const KEY_BYTES = 32
 const NONCE_BYTES = 12
 const TAG_BYTES = 16
 
+export interface KeyFileStorage extends ProtectedStorage {
+  /** Brings the key back if somebody has deleted its file since we read it. */
+  keep(): void
+}
+
 /**
  * Stands in where the system keeps no keys for us: a random key in a file that only the owner can read. It keeps
  * secrets out of searches, screenshots and shared settings files, not away from other programs of the same user.
  */
-export function createKeyFileStorage(keyPath: string): ProtectedStorage {
+export function createKeyFileStorage(keyPath: string): KeyFileStorage {
   let key: Buffer | undefined
 
   function loadKey(): Buffer | undefined {
@@ -31,6 +36,9 @@ export function createKeyFileStorage(keyPath: string): ProtectedStorage {
   }
 
   return {
+    keep() {
+      if (key && !fileExists(keyPath)) atomicWrite(keyPath, key.toString('base64'))
+    },
     isAvailable: () => true,
     encrypt(text) {
       const nonce = randomBytes(NONCE_BYTES)

@@ -1,4 +1,5 @@
 import type { JsonRecord } from '#contracts/readers.ts'
+import type { KeyFileStorage } from './key-file-storage.ts'
 import type { ProtectedStorage } from './protected-storage.ts'
 
 /** The settings that never lie on disk as plain text, by their key. */
@@ -20,6 +21,8 @@ export interface Secrets {
   /** Before that, what can't be decrypted may still become readable. */
   systemIsReady(): boolean
   useSystemStorage(storage: ProtectedStorage): void
+  /** What they are protected with has to stay as long as they do. */
+  keepKey(): void
 }
 
 export interface Revealed {
@@ -30,7 +33,7 @@ export interface Revealed {
 }
 
 /** `keyFile` serves until the system's storage is ready, and where there is none. */
-export function createSecrets(keyFile: ProtectedStorage): Secrets {
+export function createSecrets(keyFile: KeyFileStorage): Secrets {
   let system: ProtectedStorage | null = null
   const systemIsReady = () => system?.isAvailable() === true
 
@@ -89,5 +92,6 @@ export function createSecrets(keyFile: ProtectedStorage): Secrets {
     useSystemStorage(storage) {
       system = storage
     },
+    keepKey: keyFile.keep,
   }
 }
