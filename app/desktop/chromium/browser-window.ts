@@ -10,7 +10,7 @@ import { firstState, WindowFrame } from './window-frame.ts'
 const openWindows = new Set<BrowserWindow>()
 
 /** For the application, which ends with its last window. */
-export const windowEvents = new EventEmitter<{ 'all-closed': [] }>()
+export const windowEvents = new EventEmitter<{ closed: []; 'all-closed': [] }>()
 
 /** Between the two halves of a double click. */
 const DOUBLE_CLICK_MS = 500
@@ -181,6 +181,7 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
       setTimeout(() => parent.isDestroyed() || parent.#gateInput(), DOUBLE_CLICK_MS).unref()
     }
     this.emit('closed')
+    windowEvents.emit('closed')
     if (!openWindows.size) windowEvents.emit('all-closed')
   }
 }

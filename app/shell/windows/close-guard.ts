@@ -168,7 +168,11 @@ export function attachDashboardCloseGuard(
     if (!approved) hold(event)
   })
   app.on('before-quit', holdQuit)
-  win.once('closed', () => app.off('before-quit', holdQuit))
+  win.once('closed', () => {
+    app.off('before-quit', holdQuit)
+    // It died while it was saving or asking. Nobody else remembers that the application is to end.
+    if (quitRequested && !approved) app.quit()
+  })
 
   return { run }
 }
