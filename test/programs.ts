@@ -13,6 +13,10 @@ afterAll(async () => {
   for (const child of started) await stop(child)
 })
 
+/** A test run that is killed has no chance to end them. What they start themselves is theirs. */
+const END_WITH_US =
+  'data:text/javascript,process.execArgv=[];process.on("disconnect",()=>process.exit());process.channel?.unref()'
+
 export interface Program {
   child: ChildProcess
   /** Everything it has printed. */
@@ -21,14 +25,14 @@ export interface Program {
 
 /** `path` as seen from the repository. */
 export function startProgram(path: string, dataRoot: string, ...args: string[]): Program {
-  const child = spawn(process.execPath, [path, ...args], {
+  const child = spawn(process.execPath, ['--import', END_WITH_US, path, ...args], {
     env: { ...process.env, ZINTRA_USER_DATA_ROOT: dataRoot },
-    stdio: ['ignore', 'pipe', 'pipe'],
+    stdio: ['ignore', 'pipe', 'pipe', 'ipc'],
   })
   started.push(child)
   let log = ''
   for (const stream of [child.stdout, child.stderr]) {
-    stream.setEncoding('utf8').on('data', text => {
+    stream?.setEncoding('utf8').on('data', text => {
       log += text
     })
   }
