@@ -1,10 +1,10 @@
 import { existsSync, statSync } from 'node:fs'
-import { homedir } from 'node:os'
-import { basename, dirname, join, resolve } from 'node:path'
+import { basename, dirname, join } from 'node:path'
 import type { Answer, Question } from '#contracts/message-box.ts'
 import type { Dialog, MessageBoxOptions } from '../desktop-shell.ts'
 import { hasScreen } from './browser/screen.ts'
 import { BrowserWindow } from './browser-window.ts'
+import { findNameFault, readPath, withEnding } from './save-path.ts'
 
 const PAGE = join(import.meta.dirname, '../../../dist/shell/message-box.html')
 
@@ -36,15 +36,6 @@ async function ask(owner: Owner | undefined, title: string, question: Question):
 
 const isFolder = (path: string) => statSync(path, { throwIfNoEntry: false })?.isDirectory() ?? false
 
-/** As a streamer means it: `~` is the home folder, a bare name stays where we proposed, and a folder takes our name. */
-function readPath(typed: string, proposed: string): string {
-  const path = resolve(
-    dirname(proposed),
-    typed.trim().replace(/^~(?=$|[/\\])/, () => homedir()),
-  )
-  return isFolder(path) ? join(path, basename(proposed)) : path
-}
-
 export const dialog: Dialog = {
   async showMessageBox(...args: [MessageBoxOptions] | [Owner, MessageBoxOptions]) {
     const [owner, options] = args.length === 1 ? [undefined, ...args] : args
@@ -54,7 +45,8 @@ export const dialog: Dialog = {
   },
 
   async showSaveDialog(owner, options) {
-    const { title = 'Save', buttonLabel = 'Save', defaultPath = '' } = options
+    const { title = 'Save', buttonLabel = 'Save', defaultPath = '', filters = [] } = options
+    const endings = filters.flatMap(({ extensions }) => extensions).filter(ending => ending !== '*')
     let path = defaultPath
     let detail: string | undefined
     for (;;) {
@@ -62,7 +54,9 @@ export const dialog: Dialog = {
       const answer = await ask(owner, title, { ...question, defaultButton: 0 })
       if (answer?.button !== 0 || !answer.path?.trim()) return { canceled: true, filePath: '' }
       path = readPath(answer.path, defaultPath)
-      detail = isFolder(dirname(path)) ? undefined : `There is no folder ${dirname(path)}.`
+      // A folder takes our name.
+      path = isFolder(path) ? join(path, basename(defaultPath)) : withEnding(path, defaultPath, endings)
+      detail = isFolder(dirname(path)) ? findNameFault(path) : `There is no folder ${dirname(path)}.`
       if (!detail && (!existsSync(path) || (await mayReplace(owner, title, path))))
         return { canceled: false, filePath: path }
     }

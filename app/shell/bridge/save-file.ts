@@ -13,6 +13,8 @@ export async function saveFile(
     const { code, message } = error as NodeJS.ErrnoException
     const reasons: Record<string, string> = {
       EACCES: `Zintra may not write to ${dirname(path)}.`,
+      // How Windows says that a spreadsheet is open in the program that shows it.
+      EBUSY: 'Another program has this file open. Close it there, then save again.',
       EEXIST: 'There is a file of that name already.',
       ENOENT: `There is no folder ${dirname(path)}.`,
       ENOSPC: 'The disk is full.',
