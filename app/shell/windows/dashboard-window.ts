@@ -74,7 +74,8 @@ export async function leaveDashboard(exit: () => Promise<void>): Promise<boolean
 }
 
 function onLoaded(): void {
-  revealDashboard()
+  // Whoever has minimised it meanwhile wants to see something else.
+  if (!dashboard?.isVisible()) revealDashboard()
   dashboardEvents.emit('loaded')
 }
 
@@ -135,9 +136,9 @@ function describeRepair(recovery: SettingsRecovery): MessageBoxOptions {
     return {
       ...WARNING,
       title: 'Your settings file was gone',
-      message: 'Somebody deleted your settings file, and Zintra has written it back.',
+      message: 'Your settings file was gone, and Zintra has written it back.',
       detail:
-        'Nothing is lost. It may have been a virus scanner. To start afresh, close Zintra before you delete the file.',
+        'Nothing is lost. A virus scanner may have taken it. To start afresh, close Zintra before you delete the file.',
     }
   }
   const result = {
