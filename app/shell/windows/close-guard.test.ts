@@ -78,6 +78,14 @@ test.each([
   expect(isHeld(app, 'before-quit')).toBe(true)
 })
 
+test('a window that dies while it saves holds up no quit', async () => {
+  const { app, win } = openWindow(() => new Promise(() => {}))
+  const quit = once(app, 'quit')
+  app.quit()
+  win.destroy()
+  await quit
+})
+
 test('what is refused for good can be given up', async () => {
   const { dialog, win, guard } = openWindow(() => Promise.reject(new Error('Settings save failed')))
   dialog.showMessageBox.mockResolvedValue({ response: DISCARD_AND_CLOSE })
