@@ -9,6 +9,8 @@ const COOLDOWN_MS = 60_000
 export function createSelfTest(deps: SelfTestDeps) {
   let inFlight: Promise<SelfTestResult> | undefined
   let last: { result: SelfTestResult; at: number } | undefined
+  /** What was found with another username, key or sign-in says nothing any more. */
+  let askedWith = ''
 
   async function runFresh(): Promise<SelfTestResult> {
     const startedAt = deps.wallNow()
@@ -43,6 +45,12 @@ export function createSelfTest(deps: SelfTestDeps) {
 
   return {
     async run(): Promise<SelfTestResult> {
+      const account = JSON.stringify(deps.readAccount())
+      if (account !== askedWith) {
+        askedWith = account
+        inFlight = undefined
+        last = undefined
+      }
       const recent = recentResult()
       if (recent) return recent
       if (inFlight) return inFlight
@@ -55,11 +63,6 @@ export function createSelfTest(deps: SelfTestDeps) {
       } finally {
         if (inFlight === running) inFlight = undefined
       }
-    },
-    /** The username or the key has changed: what was found with the old one says nothing any more. */
-    forget() {
-      inFlight = undefined
-      last = undefined
     },
   }
 }

@@ -46,7 +46,7 @@ async function runTikTokDiagnostic(): Promise<void> {
   toast(report.meta.reused ? 'Showing your recent diagnostic' : 'Diagnostic complete', 'success', 2800)
 }
 
-/** What was found with another username or key would only mislead. */
+/** What was found with another username, key or sign-in would only mislead. */
 export function forgetCheck(): void {
   lastQuestion++
   phase.value = 'idle'
