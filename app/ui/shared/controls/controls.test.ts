@@ -97,6 +97,23 @@ test.each([
   },
 )
 
+test('an Enter that is held answers no question that it has opened', async () => {
+  const { page } = await openForm()
+  const isAsked = () => page.getByRole('dialog').isVisible()
+  const open = page.getByText('Delete', { exact: true })
+  await open.focus()
+  // The second `down` is the key's own repeat.
+  await page.keyboard.down('Enter')
+  await page.keyboard.down('Enter')
+  await page.keyboard.up('Enter')
+  expect(await isAsked()).toBe(true)
+  await page.getByText('Cancel').click()
+  expect(await isAsked()).toBe(false)
+  await open.click()
+  await page.keyboard.press('Enter')
+  await page.locator('dialog').waitFor({ state: 'detached' })
+})
+
 test('the second half of a double-click that closed a dialog presses nothing below it', async () => {
   const { page } = await openForm()
   const open = page.getByText('Open')

@@ -24,19 +24,40 @@ interface DialogProps {
 /** The dialog that was pressed last, or null for the page below. */
 let pressedLayer: Element | null = null
 
+const DOUBLE_PRESS_MS = 500
+/** When Enter went down, unless the mouse was pressed since. */
+let enteredAt = -DOUBLE_PRESS_MS
+
 /**
  * The second half of a double-click is meant for the same layer as the first: neither for a dialog that has just come
  * up under the mouse, whose first field also keeps the focus, nor for what one has just uncovered.
  */
 function keepDoubleClickTogether(event: MouseEvent) {
   const layer = (event.target as Element).closest('dialog')
-  if (event.type === 'mousedown' && event.detail === 1) pressedLayer = layer
+  if (event.type === 'mousedown' && event.detail === 1) {
+    pressedLayer = layer
+    enteredAt = -DOUBLE_PRESS_MS
+  }
   if (event.detail <= 1 || layer === pressedLayer) return
   event.preventDefault()
   event.stopPropagation()
 }
 
 for (const type of ['mousedown', 'click'] as const) addEventListener(type, keepDoubleClickTogether, true)
+
+/** So is a second Enter, or one that is held: it would answer a question before anybody could read it. */
+function keepDoubleEnterTogether(event: KeyboardEvent) {
+  if (event.key !== 'Enter') return
+  const layer = (event.target as Element).closest('dialog')
+  const isSecond = event.repeat || event.timeStamp - enteredAt < DOUBLE_PRESS_MS
+  enteredAt = event.timeStamp
+  if (!isSecond) pressedLayer = layer
+  if (layer === pressedLayer) return
+  event.preventDefault()
+  event.stopPropagation()
+}
+
+addEventListener('keydown', keepDoubleEnterTogether, true)
 
 /** After a click on its text, no button has the focus: Enter then presses the one that had it first. */
 function pressFirst({ key, target, currentTarget }: TargetedKeyboardEvent<HTMLDialogElement>) {
