@@ -13,7 +13,7 @@ interface ButtonBase {
   /** For one that switches something on and off: whether that is on. */
   pressed?: boolean
   autofocus?: boolean
-  /** For what adds or deletes: the second half of a double click would do so again, or to the next row of a list. */
+  /** For what adds, deletes or tries out: the second half of a double click would do so again, or to the next row. */
   once?: boolean
   id?: string
   class?: string

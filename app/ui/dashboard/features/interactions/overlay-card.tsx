@@ -27,7 +27,9 @@ const sampleCard = ({ settings }: CardState): OwnTest => ({
 function nothingToShow(): SimulateResult | undefined {
   const section = loadedSettings.value?.streamInteractions
   if (!section || showcaseInteractions(section).length > 0) return undefined
-  return { tone: 'is-warn', text: 'Nothing shows until an interaction is on in Simulated Keystrokes.' }
+  const text =
+    'Nothing shows until Simulated Keystrokes has an interaction that is on, with "Show in Interaction Showcase" ticked.'
+  return { tone: 'is-warn', text }
 }
 
 const nothingShown = (label: string): SimulateResult => ({

@@ -298,7 +298,7 @@ describe('"Simulate event"', () => {
     const page = await openPanel('overlays')
     await openMenu(page, 'interaction-showcase')
     await pick(page, 'Follow')
-    await expect.poll(() => result(page)).toContain('Nothing shows until an interaction is on')
+    await expect.poll(() => result(page)).toContain('Nothing shows until')
     expect(engagement.getState().counters.follows).toBe(0)
   })
 

@@ -19,7 +19,15 @@ export function Popover({ opener, openerClass, label, disabled, children, ...res
   const [isOpen, setOpen] = useState(false)
   return (
     <>
-      <button type="button" class={openerClass} popovertarget={id} aria-expanded={isOpen} disabled={disabled}>
+      <button
+        type="button"
+        class={openerClass}
+        popovertarget={id}
+        aria-expanded={isOpen}
+        disabled={disabled}
+        // The second half of a double-click would close it again.
+        onClick={event => event.detail > 1 && event.preventDefault()}
+      >
         {opener}
       </button>
       <div

@@ -25,6 +25,7 @@ function WebhookTest({ item }: { item: WebhookItem }) {
   const { state, run } = useTest(async () => outcomeOf(await testWebhookRecord(item.id)))
   return (
     <Button
+      once
       small
       class={`is-${state}`}
       title={webhookStatusText(item.webhook.lastStatus)}
@@ -50,7 +51,14 @@ function OverlayTest({ item: { id, trigger } }: { item: CreatorOverlay }) {
     return `${state === 'ok' ? 'Fired' : 'Test this overlay'} · ${cooldown}`
   }
   return (
-    <Button small class={`is-${state}`} title={title()} disabled={!type || state === 'firing'} onClick={run}>
+    <Button
+      once
+      small
+      class={`is-${state}`}
+      title={title()}
+      disabled={!type || state === 'firing'}
+      onClick={run}
+    >
       {OVERLAY_LABELS[state]}
     </Button>
   )
