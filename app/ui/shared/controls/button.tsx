@@ -8,7 +8,7 @@ interface ButtonBase {
   disabled?: boolean
   /** Its work is under way: it shows so and takes no press, but keeps the focus. */
   busy?: boolean
-  /** For one that opens and closes something: whether that is open. */
+  /** For one that opens and closes something: whether that is open. A double click opens it. */
   expanded?: boolean
   /** For one that switches something on and off: whether that is on. */
   pressed?: boolean
@@ -31,14 +31,15 @@ interface ButtonProps extends ButtonBase {
 }
 
 function attributes(base: string, props: ButtonBase) {
-  const { kind = 'plain', small, disabled, busy, autofocus, once, onClick } = props
+  const { kind = 'plain', small, disabled, busy, autofocus, expanded, onClick } = props
+  const { once = expanded !== undefined } = props
   return {
     id: props.id,
     class: [base, kind, small && 'small', props.class].filter(Boolean).join(' '),
     disabled,
     autofocus,
     'aria-busy': busy,
-    'aria-expanded': props.expanded,
+    'aria-expanded': expanded,
     'aria-pressed': props.pressed,
     onClick: (event: MouseEvent) =>
       busy || (once && event.detail > 1) ? event.preventDefault() : onClick?.(),

@@ -43,7 +43,10 @@ export function PadShortcut({ index }: { index: number }) {
           type="button"
           class={`button small ${capture.value ? 'primary' : 'plain'}`}
           disabled={!pad}
-          onClick={capture.value ? endCapture : beginCapture}
+          onClick={({ detail }) => {
+            // After a double-click the keys would go to whatever holds them, in mid-stream.
+            if (detail <= 1) capture.value ? endCapture() : beginCapture()
+          }}
           onKeyDown={event => handleCaptureKey(index, event)}
           // Also when the whole window loses the focus.
           onBlur={endCapture}

@@ -167,7 +167,7 @@ test('a new pad gets an uploaded sound and a captured key, while all keys rest',
   await page.locator('.pad-editor [type=file]').setInputFiles(file('Bell.wav'))
   await expectToast(page, 'Sound uploaded')
 
-  await button('Set shortcut').click()
+  await button('Set shortcut').dblclick()
   await page.keyboard.press('Alt+1')
   await expect.poll(note).toBe('Pad 1 already uses Alt + 1.')
   expect(syncs.at(-1)).toBe(true)
