@@ -57,10 +57,11 @@ export function FollowerBaseline({ draft, save }: EditorProps<GoalDraft>) {
           draft.value = { ...draft.value, baselineFromFollowerTotal: { enabled } }
         }}
       />
-      <div>
-        <Button disabled={!enabled || note.value === REFRESHING} onClick={refresh}>
+      <div class="row">
+        <Button once disabled={!enabled || note.value === REFRESHING} onClick={refresh}>
           Refresh baseline now
         </Button>
+        <span class="hint">Saves your changes first.</span>
       </div>
       <p class="hint" role="status">
         {enabled ? note.value : OFF}
