@@ -242,7 +242,26 @@ test('a window that waits for an answer takes no clicks and no keys, also when i
   await loaded
   expect(await use()).toEqual([])
   question.destroy()
-  // The second half of a double click on its last button.
-  expect(await use()).toEqual([])
   await expect.poll(use).toEqual(['click', 'keydown'])
+
+  await run(win, 'document.body.append(field = document.createElement("input")); field.focus()')
+  const another = await open({ parent: win, modal: true })
+  expect(await use()).toEqual([])
+  another.destroy()
+  await expect.poll(() => run(win, 'document.activeElement === field')).toBe(true)
+})
+
+test('whoever double-clicks the last button of such a window presses nothing below it', async () => {
+  const win = await open()
+  const secondHalf = `(async () => {
+    const heard = []
+    onclick = onkeydown = event => heard.push(event.type)
+    for (const isCovered of [true, false]) {
+      document.documentElement.inert = isCovered
+      await null
+    }
+    for (const event of [new MouseEvent('click'), new KeyboardEvent('keydown')]) dispatchEvent(event)
+    return heard
+  })()`
+  expect(await run(win, secondHalf)).toEqual(['keydown'])
 })

@@ -12,9 +12,6 @@ const openWindows = new Set<BrowserWindow>()
 /** For the application, which ends with its last window. */
 export const windowEvents = new EventEmitter<{ closed: []; 'all-closed': [] }>()
 
-/** Between the two halves of a double click. */
-const DOUBLE_CLICK_MS = 500
-
 let lastId = 0
 
 export class BrowserWindow extends EventEmitter<WindowEvents> {
@@ -174,11 +171,9 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
   #end(): void {
     if (!openWindows.delete(this)) return
     for (const child of this.#children) child.destroy()
-    const parent = this.#isModal ? this.#parent : undefined
-    if (parent && !parent.isDestroyed()) {
-      parent.focus()
-      // Whoever double-clicks "Cancel" would otherwise press what lies below it, too.
-      setTimeout(() => parent.isDestroyed() || parent.#gateInput(), DOUBLE_CLICK_MS).unref()
+    if (this.#isModal && this.#parent && !this.#parent.isDestroyed()) {
+      this.#parent.#gateInput()
+      this.#parent.focus()
     }
     this.emit('closed')
     windowEvents.emit('closed')

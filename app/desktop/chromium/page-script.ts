@@ -88,13 +88,30 @@ export function preparePage(
   // The browser can't leave its frame off, so the page draws none.
   Object.defineProperty(page, 'hasSystemFrame', { value: true })
   // None of its elements can be used while another window waits for an answer, but the page itself would still hear.
+  const doubleClickMs = 500
+  let focused: Element | null = null
+  let uncoveredAt = -doubleClickMs
   const rest = (event: Event) => {
-    if (!document.documentElement.inert) return
+    // Whoever double-clicks "Cancel" there would otherwise press what lies below it, too.
+    const isSecondHalf = event instanceof MouseEvent && event.timeStamp - uncoveredAt < doubleClickMs
+    if (!document.documentElement.inert && !isSecondHalf) return
     event.preventDefault()
     event.stopImmediatePropagation()
   }
   for (const type of ['pointerdown', 'mousedown', 'click', 'keydown', 'keyup', 'paste', 'drop'])
     addEventListener(type, rest, { capture: true })
+  const followCover = (changes: MutationRecord[]) => {
+    if (!changes.some(({ target }) => target === document.documentElement)) return
+    if (document.documentElement.inert) {
+      focused = document.activeElement
+      return
+    }
+    // Whoever goes back to the field that asked types on.
+    if (focused instanceof HTMLElement) focused.focus()
+    focused = null
+    uncoveredAt = performance.now()
+  }
+  new MutationObserver(followCover).observe(document, { attributeFilter: ['inert'], subtree: true })
   addEventListener('focus', () => tell(front))
   addEventListener('visibilitychange', () => document.hidden || tell(front))
 
