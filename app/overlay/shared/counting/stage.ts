@@ -94,6 +94,8 @@ export function titleLine(): HTMLElement {
  */
 export function fitTitle(title: HTMLElement, width: number, height: number): void {
   title.className = 'title fits'
+  // Of the scripts that may break between any two letters, it alone has spaces between its words.
+  title.classList.toggle('spaced', /\p{Script=Hangul}/u.test(title.textContent))
   title.style.width = `${width}px`
   title.style.fontSize = ''
   const wanted = Number.parseFloat(getComputedStyle(title).fontSize)
