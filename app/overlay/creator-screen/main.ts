@@ -3,6 +3,7 @@ import { Refusal } from '#contracts/api.ts'
 import type { CreatorOverlay } from '#contracts/features/creator.ts'
 import { ask } from '../shared/ask.ts'
 import { element } from '../shared/element.ts'
+import { fetchFont } from '../shared/fetch-font.ts'
 import { connect } from '../shared/socket-connect.ts'
 import { type Design, readDesign } from './design.ts'
 import { createIntake } from './intake.ts'
@@ -37,6 +38,7 @@ function show(overlays: CreatorOverlay[]): void {
     return { ...readDesign(overlay), player }
   })
   for (const player of earlier.values()) player.retire()
+  for (const { text } of overlays.flatMap(overlay => overlay.layers)) if (text) fetchFont(text.font)
   keepUploads(overlays).catch(error => console.warn('Pictures load with each alert:', error))
 }
 

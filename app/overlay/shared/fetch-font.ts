@@ -1,5 +1,7 @@
 import { resolveFont } from '#contracts/fonts.ts'
 
+const FONTS_MS = 500
+
 /** One letter of each alphabet for which some of our fonts have a file of its own. */
 const ALPHABETS = 'aşжếωאन'
 
@@ -11,4 +13,17 @@ export function fetchFont(stored: unknown): void {
       console.warn('Another font takes its place:', error)
     })
   }
+}
+
+/** Letters that are first drawn in another font would jump on the show. One that can't be had is not waited for. */
+export function hideUntilFontsAreHere(): void {
+  const { style } = document.body
+  const reveal = () => {
+    style.visibility = ''
+  }
+  style.visibility = 'hidden'
+  // Only what has been laid out asks for its fonts.
+  document.body.getBoundingClientRect()
+  void document.fonts.ready.then(reveal)
+  setTimeout(reveal, FONTS_MS)
 }

@@ -81,18 +81,24 @@ test('an answer that a push overtook is dropped, and an unchanged look is not ap
   await expectHeard(page).toEqual(['pushed', '60 anna'])
 })
 
-test('a page waits for its fonts, but not for ones that do not come', async () => {
-  const page = await server.openOverlay('/counter', {}, async page => {
+test.each([
+  ['/counter', '.number'],
+  ['/socials', '.hdl'],
+])('%s waits for its fonts, but not for ones that do not come', async (path, selector) => {
+  const accounts = [{ platform: 'twitch', handle: 'anna' }]
+  await saveSettings({ socialsOverlay: { accounts, presence: { mode: 'always' } } })
+  const page = await server.openOverlay(path, {}, async page => {
     await pauseClock(page)
     await page.route('**/*.woff2', () => {})
   })
-  const number = page.locator('.number')
-  await number.waitFor({ state: 'attached' })
-  expect(await number.isVisible()).toBe(false)
+  const text = page.locator(selector).first()
+  await page.clock.runFor(100)
+  await text.waitFor({ state: 'attached' })
+  expect(await text.isVisible()).toBe(false)
   await page.clock.runFor(500)
-  await number.waitFor()
+  await text.waitFor()
 
   await page.unrouteAll()
   await page.reload()
-  await number.waitFor()
+  await expect.poll(() => page.clock.runFor(10).then(() => text.isVisible())).toBe(true)
 })

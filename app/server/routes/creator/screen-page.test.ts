@@ -75,6 +75,12 @@ test.each([
   expect(await shown(page).count()).toBe(0)
 })
 
+test('a Screen has the fonts of its designs before the first alert', async () => {
+  const layers = [textLayer('Hello', { text: { content: 'Hello', font: 'Bungee' } })]
+  const page = await openScreen([design('a', { layers })])
+  await expect.poll(() => page.evaluate(() => document.fonts.check('1em Bungee'))).toBe(true)
+})
+
 test('three viewers play in turn without a gap, and a full queue takes no fourth', async () => {
   const layers = [textLayer('{username}', { animIn: 'pop-in', animOut: 'slide-up-out' })]
   const page = await openScreen([design('a', { trigger: { event: 'follows', queueLimit: 2 }, layers })])
