@@ -103,6 +103,9 @@ test('when another program has the port, it says so and ends', async () => {
 
 test('an older version that is open is not started beside, though it never said where it runs', async () => {
   const { dataRoot } = await createUser()
+  const earlier = await startDesktop(dataRoot)
+  await closeWindow(await earlier.shown('dashboard'))
+  expect(await earlier.ended()).toBe(0)
   const older = new DatabaseSync(join(dataRoot, 'running.lock'))
   older.exec('BEGIN EXCLUSIVE')
   const desktop = startProgram('app/shell/main.ts', dataRoot)

@@ -1,4 +1,4 @@
-import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { enableCompileCache } from 'node:module'
 import { dirname, join } from 'node:path'
 import { app } from '#desktop/index.ts'
@@ -22,6 +22,8 @@ try {
   const runsFrom = join(app.getPath('userData'), 'runs-from.txt')
   if (app.requestSingleInstanceLock()) {
     writeFileSync(runsFrom, dirname(dirname(import.meta.dirname)))
+    // An older version that opens next leaves it as it is, and would be taken for this one.
+    process.once('exit', () => rmSync(runsFrom, { force: true }))
     const { runApplication } = await import('./application.ts')
     // Not awaited: Electron gets ready only after this module has run to its end.
     runApplication().catch(failStart)
