@@ -188,4 +188,13 @@ async function build(): Promise<void> {
   console.log(`Pages built in ${Math.round(performance.now() - started)} ms`)
 }
 
-if (!isUpToDate()) await build()
+try {
+  if (!isUpToDate()) await build()
+} catch (error) {
+  const { syscall, message } = error as NodeJS.ErrnoException
+  if (!syscall) throw error
+  console.error(
+    `The pages could not be built: ${message}. Check that ${DIST} can be written to and that the disk has room, then start again.`,
+  )
+  process.exitCode = 1
+}

@@ -53,9 +53,11 @@ function markAsInstalling() {
     mkdirSync(packages, { recursive: true })
     writeFileSync(installer, String(process.pid))
   } catch (error) {
-    console.error(
-      `Zintra can't write to its own folder, ${root} (${error.code}). Move it into a folder of yours, such as your documents, and start it there.`,
-    )
+    const advice =
+      error.code === 'ENOSPC'
+        ? 'The disk is full: free some space and start again.'
+        : 'Move it into a folder of yours, such as your documents, and start it there.'
+    console.error(`Zintra can't write to its own folder, ${root} (${error.code}). ${advice}`)
     process.exit(1)
   }
 }
