@@ -253,15 +253,12 @@ test('a window that waits for an answer takes no clicks and no keys, also when i
 
 test('whoever double-clicks the last button of such a window presses nothing below it', async () => {
   const win = await open()
-  const secondHalf = `(async () => {
-    const heard = []
-    onclick = onkeydown = event => heard.push(event.type)
-    for (const isCovered of [true, false]) {
-      document.documentElement.inert = isCovered
-      await null
-    }
-    for (const event of [new MouseEvent('click'), new KeyboardEvent('keydown')]) dispatchEvent(event)
-    return heard
-  })()`
-  expect(await run(win, secondHalf)).toEqual(['keydown'])
+  const presses = `
+    heard = []
+    onclick = onkeydown = event => heard.push(event.type, event.screenX)
+    __fromCoreProcess({ channel: 'uncovered', args: [100, 50] })
+    for (const screenX of [100, 200]) dispatchEvent(new MouseEvent('click', { screenX, screenY: 50 }))
+    dispatchEvent(new KeyboardEvent('keydown'))
+    heard`
+  expect(await run(win, presses)).toEqual(['click', 200, 'keydown', null])
 })

@@ -3,6 +3,7 @@ import { pathToFileURL } from 'node:url'
 import type { WindowEvents, WindowOptions } from '../desktop-shell.ts'
 import { browserFor } from './browser/browser.ts'
 import type { Page } from './browser/page.ts'
+import { ipcMain } from './ipc.ts'
 import { isPrevented } from './preventable.ts'
 import { WebContents } from './web-contents.ts'
 import { firstState, WindowFrame } from './window-frame.ts'
@@ -11,6 +12,12 @@ const openWindows = new Set<BrowserWindow>()
 
 /** For the application, which ends with its last window. */
 export const windowEvents = new EventEmitter<{ closed: []; 'all-closed': [] }>()
+
+/** On the screen, in any window of ours. */
+let lastPress: unknown[] = [0, 0]
+ipcMain.on('pressed', (_event, ...place) => {
+  lastPress = place
+})
 
 let lastId = 0
 
@@ -173,6 +180,7 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
     for (const child of this.#children) child.destroy()
     if (this.#isModal && this.#parent && !this.#parent.isDestroyed()) {
       this.#parent.#gateInput()
+      this.#parent.webContents.send('uncovered', ...lastPress)
       this.#parent.focus()
     }
     this.emit('closed')

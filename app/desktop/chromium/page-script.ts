@@ -87,31 +87,33 @@ export function preparePage(
 
   // The browser can't leave its frame off, so the page draws none.
   Object.defineProperty(page, 'hasSystemFrame', { value: true })
+  // Whoever double-clicks "Cancel" in a window above this one would otherwise press what lies below it, too.
+  let lastPress = { x: 0, y: 0, until: 0 }
+  const isSecondHalf = (event: Event) =>
+    event instanceof MouseEvent &&
+    event.timeStamp < lastPress.until &&
+    Math.hypot(event.screenX - lastPress.x, event.screenY - lastPress.y) < 5
   // None of its elements can be used while another window waits for an answer, but the page itself would still hear.
-  const doubleClickMs = 500
-  let focused: Element | null = null
-  let uncoveredAt = -doubleClickMs
   const rest = (event: Event) => {
-    // Whoever double-clicks "Cancel" there would otherwise press what lies below it, too.
-    const isSecondHalf = event instanceof MouseEvent && event.timeStamp - uncoveredAt < doubleClickMs
-    if (!document.documentElement.inert && !isSecondHalf) return
+    if (!document.documentElement.inert && !isSecondHalf(event)) return
     event.preventDefault()
     event.stopImmediatePropagation()
   }
   for (const type of ['pointerdown', 'mousedown', 'click', 'keydown', 'keyup', 'paste', 'drop'])
     addEventListener(type, rest, { capture: true })
-  const followCover = (changes: MutationRecord[]) => {
-    if (!changes.some(({ target }) => target === document.documentElement)) return
-    if (document.documentElement.inert) {
-      focused = document.activeElement
-      return
-    }
+  addEventListener('mousedown', ({ screenX, screenY }) => ipcRenderer.send('pressed', screenX, screenY), true)
+  ipcRenderer.on('uncovered', (_event, x, y) => {
+    lastPress = { x: Number(x), y: Number(y), until: performance.now() + 500 }
+  })
+  let focused: Element | null = null
+  const keepFocus = (changes: MutationRecord[]) => {
+    const root = document.documentElement
+    if (!changes.some(({ target }) => target === root)) return
     // Whoever goes back to the field that asked types on.
-    if (focused instanceof HTMLElement) focused.focus()
-    focused = null
-    uncoveredAt = performance.now()
+    if (focused instanceof HTMLElement && !root.inert) focused.focus()
+    focused = root.inert ? document.activeElement : null
   }
-  new MutationObserver(followCover).observe(document, { attributeFilter: ['inert'], subtree: true })
+  new MutationObserver(keepFocus).observe(document, { attributeFilter: ['inert'], subtree: true })
   addEventListener('focus', () => tell(front))
   addEventListener('visibilitychange', () => document.hidden || tell(front))
 
