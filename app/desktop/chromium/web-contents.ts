@@ -93,9 +93,14 @@ export class WebContents extends EventEmitter<PageEvents> {
   }
 
   reload(): void {
-    if (this.mainFrame.url) this.#devtools.send('Page.reload')
+    if (this.mainFrame.url) {
+      this.#devtools.send('Page.reload')
+      return
+    }
+    // The browser ignores whoever asks twice for what is on its way.
+    this.#devtools.send('Page.stopLoading')
     // A page that has crashed on its way here: the browser knows only the blank one of the beginning.
-    else this.#devtools.send('Page.navigate', { url: this.#requestedUrl })
+    this.#devtools.send('Page.navigate', { url: this.#requestedUrl })
   }
 
   async executeJavaScript(expression: string, userGesture = false): Promise<unknown> {
