@@ -1,5 +1,7 @@
 /** The customize windows by the overlay that they belong to: what they are called and the page that they show. */
 
+import type { GoalType } from './settings/goals-overlay.ts'
+
 export interface CustomizeTarget {
   title: string
   page: string
@@ -47,7 +49,7 @@ const GOAL_NAMES = {
   subs: 'Subscriber Goal',
   subscribers: 'Subscriber Goal',
   'heart-mes': 'Heart Me Goal',
-} as const
+} as const satisfies Record<GoalType | 'subscribers', string>
 
 const title = (name: string) => `Zintra — Customize ${name}`
 

@@ -1,5 +1,7 @@
 /** What happens in a live room, as every overlay, game, sound and statistic sees it. */
 
+import type { GoalType } from './settings/goals-overlay.ts'
+
 export type Platform = 'tiktok' | 'twitch' | (string & {})
 
 /** The part of a viewer that travels in every event. An absent role field means: this event did not say. */
@@ -226,8 +228,6 @@ export interface FollowsBaseline {
   updatedAt: string | null
   status: 'idle' | 'ok' | 'fallback' | 'stale' | 'disabled'
 }
-
-export type GoalType = 'likes' | 'follows' | 'coins' | 'subs' | 'shares' | 'heart-mes'
 
 export interface GoalView {
   id: GoalType

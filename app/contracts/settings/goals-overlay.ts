@@ -1,8 +1,19 @@
 import { aliasReader } from '../aliases.ts'
-import type { GoalType } from '../engagement.ts'
 import { isRecord, type JsonRecord } from '../readers.ts'
 import { type GoalStyle, goalOverlayDefaults, styleOf } from './goal-overlay.ts'
 import type { OverlayPanelSettings } from './overlay-panel.ts'
+
+/** The goals there are, in the order of every list. */
+const GOALS = [
+  { id: 'likes', type: 'likes', title: 'Like Goal', target: 5000, whenReached: 'increase' },
+  { id: 'follows', type: 'follows', title: 'Follower Goal', target: 30, whenReached: 'increase' },
+  { id: 'coins', type: 'coins', title: 'Earned Coins Goal', target: 500, whenReached: 'increase' },
+  { id: 'subs', type: 'subs', title: 'Subscriber Goal', target: 10, whenReached: 'keep' },
+  { id: 'shares', type: 'shares', title: 'Share Goal', target: 50, whenReached: 'keep' },
+  { id: 'heart-mes', type: 'heart-mes', title: 'Heart Me Goal', target: 25, whenReached: 'keep' },
+] as const
+
+export type GoalType = (typeof GOALS)[number]['type']
 
 export interface GoalSettings {
   /** Equal to the type. */
@@ -23,15 +34,7 @@ export interface GoalsOverlaySettings extends OverlayPanelSettings {
   goals: GoalSettings[]
 }
 
-/** The goals there are, in the order of every list. */
-export const DEFAULT_GOALS: readonly GoalSettings[] = [
-  { id: 'likes', type: 'likes', title: 'Like Goal', target: 5000, whenReached: 'increase' },
-  { id: 'follows', type: 'follows', title: 'Follower Goal', target: 30, whenReached: 'increase' },
-  { id: 'coins', type: 'coins', title: 'Earned Coins Goal', target: 500, whenReached: 'increase' },
-  { id: 'subs', type: 'subs', title: 'Subscriber Goal', target: 10, whenReached: 'keep' },
-  { id: 'shares', type: 'shares', title: 'Share Goal', target: 50, whenReached: 'keep' },
-  { id: 'heart-mes', type: 'heart-mes', title: 'Heart Me Goal', target: 25, whenReached: 'keep' },
-]
+export const DEFAULT_GOALS: readonly GoalSettings[] = GOALS
 
 /** Older settings files call the subscriber goal by its long name. */
 export function canonicalGoalType(type: unknown): unknown {

@@ -1,6 +1,11 @@
-import type { FollowsBaseline, GoalType, GoalView, SessionCounters } from '#contracts/engagement.ts'
+import type { FollowsBaseline, GoalView, SessionCounters } from '#contracts/engagement.ts'
 import { isRecord, type JsonRecord, readNumber, textOf } from '#contracts/readers.ts'
-import { DEFAULT_GOALS, mergeGoals, readWhenReached } from '#contracts/settings/goals-overlay.ts'
+import {
+  DEFAULT_GOALS,
+  type GoalType,
+  mergeGoals,
+  readWhenReached,
+} from '#contracts/settings/goals-overlay.ts'
 
 const COUNTERS: Record<GoalType, keyof SessionCounters> = {
   likes: 'likes',

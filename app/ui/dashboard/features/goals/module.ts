@@ -1,6 +1,5 @@
-import type { GoalType } from '#contracts/engagement.ts'
 import type { PageSettings } from '#contracts/features/settings.ts'
-import { mergeGoals } from '#contracts/settings/goals-overlay.ts'
+import { type GoalType, mergeGoals } from '#contracts/settings/goals-overlay.ts'
 import type { CardMenu, OverlayCard } from '../../frame/cards/card.ts'
 import type { DashboardModule } from '../../frame/module.ts'
 import { GIFT_EVENTS, type SimulatedEvent } from '../../frame/simulate/catalog.ts'
@@ -15,16 +14,25 @@ const HEART_ME: SimulatedEvent = {
   giftId: 'heart-me',
 }
 
-type GoalRow = [type: GoalType, name: string, source: string, simulate: CardMenu]
+interface GoalRow {
+  name: string
+  source: string
+  simulate: CardMenu
+}
 
-const GOALS: GoalRow[] = [
-  ['follows', 'Follows Goal', 'TikTok follow events', { lead: ['follow'] }],
-  ['likes', 'Likes Goal', 'TikTok like events', { lead: ['likes'] }],
-  ['coins', 'Coins Goal', 'finalized TikTok gift coin value', { lead: GIFT_EVENTS }],
-  ['subs', 'Subs Goal', 'TikTok subscription events', { lead: ['subscribe'] }],
-  ['shares', 'Shares Goal', 'TikTok share events', { lead: ['share'] }],
-  ['heart-mes', 'Heart Me Goal', 'TikTok Heart Me gifts only', { lead: [], extras: () => [HEART_ME] }],
-]
+/** In the order of their cards. */
+const GOALS: Record<GoalType, GoalRow> = {
+  follows: { name: 'Follows Goal', source: 'TikTok follow events', simulate: { lead: ['follow'] } },
+  likes: { name: 'Likes Goal', source: 'TikTok like events', simulate: { lead: ['likes'] } },
+  coins: { name: 'Coins Goal', source: 'finalized TikTok gift coin value', simulate: { lead: GIFT_EVENTS } },
+  subs: { name: 'Subs Goal', source: 'TikTok subscription events', simulate: { lead: ['subscribe'] } },
+  shares: { name: 'Shares Goal', source: 'TikTok share events', simulate: { lead: ['share'] } },
+  'heart-mes': {
+    name: 'Heart Me Goal',
+    source: 'TikTok Heart Me gifts only',
+    simulate: { lead: [], extras: () => [HEART_ME] },
+  },
+}
 
 const BAR = { width: 760, height: 260, view: { x: 70, y: 20, width: 620, height: 220 } }
 const SHAPES = {
@@ -36,7 +44,8 @@ const SHAPES = {
 
 const goalsOf = (settings: PageSettings) => mergeGoals(settings.goalsOverlay?.goals)
 
-function goalCard([type, name, source, simulate]: GoalRow, order: number): OverlayCard {
+function goalCard(type: GoalType, order: number): OverlayCard {
+  const { name, source, simulate } = GOALS[type]
   const goalOf = (settings: PageSettings) => goalsOf(settings).find(goal => goal.type === type)!
   const presetOf = (settings: PageSettings) => goalOf(settings).style?.preset || settings.goalOverlay?.preset
   return {
@@ -61,4 +70,4 @@ function goalCard([type, name, source, simulate]: GoalRow, order: number): Overl
   }
 }
 
-export const goals: DashboardModule = { cards: GOALS.map(goalCard) }
+export const goals: DashboardModule = { cards: (Object.keys(GOALS) as GoalType[]).map(goalCard) }
