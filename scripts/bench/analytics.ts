@@ -35,7 +35,7 @@ function timeOf(work: () => void): number {
 /** A second of a very busy room, and then what the panel asks for a year. */
 async function round(analytics: Analytics) {
   const recording = timeOf(() => {
-    for (const like of likes) analytics.ingest('like', {}, like, 'key')
+    for (const like of likes) analytics.ingest('like', like, 'key')
   })
   const serialising = timeOf(() => {
     for (const like of likes) JSON.stringify(like)

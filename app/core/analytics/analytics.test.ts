@@ -27,7 +27,7 @@ function setUp(deps: Partial<AnalyticsDeps> = {}) {
 
   function like(name: string, more: object = {}): void {
     const raw = { userId: `id-${name}`, uniqueId: name, likeCount: 1, ...more }
-    analytics.ingest('like', raw, engagement.handleLike(raw)!, key)
+    analytics.ingest('like', engagement.handleLike(raw)!, key)
   }
   const connect = (room = 'room-1') => analytics.connection(key, room, true)
   const files = () =>
@@ -84,7 +84,7 @@ test('a stream that outlasts the application has ended when it was last seen, un
   const [stream] = await read()
   expect(stream).toMatchObject({ endedAt: stream!.startedAt + 10_000, liveMs: 10_000 })
   next.connection(key, 'room-1', true)
-  next.ingest('join', {}, {} as never, key)
+  next.ingest('join', {} as never, key)
   expect(await read()).toMatchObject([{ endedAt: null, joins: 1 }])
 })
 
@@ -234,7 +234,7 @@ test('a process that exits before its first tick has saved its events', async ()
     process.once('exit', analytics.close)
     analytics.start()
     analytics.connection('key', 'room', true)
-    analytics.ingest('join', {}, {}, 'key')
+    analytics.ingest('join', {}, 'key')
     process.exit()`
   expect(spawnSync(process.execPath, ['--input-type=module', '-e', program, path]).status).toBe(0)
   expect((await analytics.read('summary', 7)).joins).toBe(1)

@@ -1,4 +1,3 @@
-import { isInert } from '#contracts/engagement.ts'
 import { type Entry, entryOf, type RecordedPayload, type RecordedType } from './entries.ts'
 
 const MAX_QUEUED = 10_000
@@ -104,13 +103,8 @@ export function createRecorder({ wallNow, readHandle, onPause }: RecorderDeps) {
       countedUntil ??= wallNow()
     },
 
-    ingest<Type extends RecordedType>(
-      type: Type,
-      raw: object,
-      payload: RecordedPayload<Type>,
-      streamer: string,
-    ): void {
-      if (stream?.streamer !== streamer || countedUntil === null || isInert(raw)) return
+    ingest<Type extends RecordedType>(type: Type, payload: RecordedPayload<Type>, streamer: string): void {
+      if (stream?.streamer !== streamer || countedUntil === null) return
       const entry = entryOf(type, payload, wallNow())
       if (!entry) return
       if (queued >= MAX_QUEUED) {

@@ -1,5 +1,4 @@
 import type { EventEmitter } from 'node:events'
-import type { JsonRecord } from '#contracts/readers.ts'
 import { createRecentKeys } from '#contracts/recent-keys.ts'
 import type { Settings } from '#contracts/settings/settings.ts'
 import type { Analytics } from '#core/analytics/analytics.ts'
@@ -104,16 +103,12 @@ export function createRouting(deps: RoutingDeps) {
     monotonicNow,
   })
 
-  function recordAnalytics<Type extends RecordedType>(
-    type: Type,
-    raw: JsonRecord,
-    payload: RecordedPayload<Type>,
-  ): void {
+  function recordAnalytics<Type extends RecordedType>(type: Type, payload: RecordedPayload<Type>): void {
     if (!current) return
     const streamer = current.streamerKey()
     // The first event can come before the connect has answered.
     deps.analytics.connection(streamer, current.roomId(), true)
-    deps.analytics.ingest(type, raw, payload, streamer)
+    deps.analytics.ingest(type, payload, streamer)
   }
 
   function route(feed: Feed, name: FeedEvent, record: LiveRecord): void {
