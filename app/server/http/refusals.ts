@@ -7,17 +7,18 @@ export const localOnly: RequestHandler = (request, response, next) => {
   else response.status(403).json({ error: 'Localhost only' })
 }
 
-/** The streamer gets one plain sentence for whatever goes wrong on the way, and the log gets the cause. */
-export async function orRefuse<Result>(
-  refusal: Refusal,
-  work: () => Result | Promise<Result>,
-): Promise<Result> {
-  try {
-    return await work()
-  } catch (error) {
+/** The streamer gets one plain sentence for whatever goes wrong, now or later, and the log gets the cause. */
+export function orRefuse<Result>(refusal: Refusal, work: () => Result): Result {
+  function refuse(error: unknown): never {
     if (error instanceof Refusal) throw error
     console.warn(`[routes] ${refusal.message} Cause: ${(error as Error).message}`)
     throw refusal
+  }
+  try {
+    const result = work()
+    return result instanceof Promise ? (result.catch(refuse) as Result) : result
+  } catch (error) {
+    return refuse(error)
   }
 }
 

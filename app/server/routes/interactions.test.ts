@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import type { InteractionExecution, InteractionFired } from '#contracts/features/interactions.ts'
 import { createSettingsStore } from '#core/settings/store.ts'
 import { createKeyboard } from '#test/features/keyboard.ts'
@@ -177,9 +177,16 @@ test.each([
   ['output', { armed: true, requestVersion: 1.5 }, 'Output request version is required'],
   ['output', { armed: true }, 'Output request version is required'],
   ['test/a!', {}, 'Invalid interaction'],
-  ['test/unknown', {}, 'Could not test interaction'],
 ])('%s refuses %j', async (path, body, error) => {
   expect(await post(path, body)).toEqual({ status: 400, body: { error } })
+})
+
+test('what goes wrong is one sentence for the streamer, and the log has its cause', async () => {
+  const warn = vi.spyOn(console, 'warn').mockReturnValue()
+  onTestFinished(() => warn.mockRestore())
+  const error = 'Could not test interaction'
+  expect(await post('test/unknown')).toEqual({ status: 400, body: { error } })
+  expect(warn.mock.lastCall?.[0]).toContain('interaction-not-found')
 })
 
 // Last, since it uses up the versions.

@@ -4,6 +4,7 @@ import { readInteger, recordOf, textOf } from '#contracts/readers.ts'
 import type { Engines } from '../engines.ts'
 import { answer } from '../http/answer.ts'
 import { isLocalRequest } from '../http/local-request.ts'
+import { orRefuse } from '../http/refusals.ts'
 
 function safeInteractionId(value: unknown): string | undefined {
   return textOf(value)
@@ -17,14 +18,6 @@ function idInPath(id: string): string {
   return safe
 }
 
-function orRefuse<Result>(status: number, error: string, work: () => Result): Result {
-  try {
-    return work()
-  } catch {
-    throw new Refusal(status, error)
-  }
-}
-
 export function createInteractionsRouter({
   interactions,
   broadcast,
@@ -35,7 +28,7 @@ export function createInteractionsRouter({
 
   answer(router, 'GET /stream-interactions/capabilities', (_query, request) => {
     if (!isLocalRequest(request)) throw new Refusal(403, 'Localhost only')
-    return orRefuse(500, 'Could not read input capabilities', interactions.getCapabilities)
+    return orRefuse(new Refusal(500, 'Could not read input capabilities'), interactions.getCapabilities)
   })
 
   answer(router, 'POST /stream-interactions/output', body => {
@@ -46,7 +39,7 @@ export function createInteractionsRouter({
 
     // Nothing lies above the very last version, and whoever armed with it must not have the last word.
     const applied = version > latestRequestVersion || (!armed && version === Number.MAX_SAFE_INTEGER)
-    const streamInteractions = orRefuse(500, 'Could not change key output', () =>
+    const streamInteractions = orRefuse(new Refusal(500, 'Could not change key output'), () =>
       applied ? interactions.setArmed(armed) : interactions.getConfig(),
     )
     if (applied) {
@@ -57,20 +50,22 @@ export function createInteractionsRouter({
   })
 
   function show(id: string | undefined) {
-    const interaction = orRefuse(400, 'Could not test interaction', () =>
+    const interaction = orRefuse(new Refusal(400, 'Could not test interaction'), () =>
       interactions.emitTestInteraction(id),
     )
     return { status: 'ok', interaction } as const
   }
 
-  async function press(id: string | undefined, body: unknown) {
-    try {
-      const { delayMs } = recordOf(body)
-      return { status: 'ok', ...(await interactions.executeTestInteraction(id, { delayMs })) } as const
-    } catch (error) {
-      if ((error as Error).message === 'send-keys-off') throw new Refusal(409, 'Turn on Send keys first.')
-      throw new Refusal(400, 'Could not test key')
-    }
+  function press(id: string | undefined, body: unknown) {
+    return orRefuse(new Refusal(400, 'Could not test key'), async () => {
+      try {
+        const { delayMs } = recordOf(body)
+        return { status: 'ok', ...(await interactions.executeTestInteraction(id, { delayMs })) } as const
+      } catch (error) {
+        if ((error as Error).message === 'send-keys-off') throw new Refusal(409, 'Turn on Send keys first.')
+        throw error
+      }
+    })
   }
 
   answer(router, 'POST /stream-interactions/test', body => show(safeInteractionId(recordOf(body).id)))

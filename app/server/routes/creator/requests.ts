@@ -25,6 +25,6 @@ export function orSay<Value>(value: Value | null | undefined, status: number, er
 export const readId = (value: string, invalid: string): string => orSay(safeId(value), 400, invalid)
 
 /** What the database says of a failure stays in the log. */
-export function orFail<Result>(error: string, work: () => Result | Promise<Result>): Promise<Result> {
+export function orFail<Result>(error: string, work: () => Result): Result {
   return orRefuse(new Refusal(500, error), work)
 }

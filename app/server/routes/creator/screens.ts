@@ -58,21 +58,21 @@ export function addScreenRoutes(router: Router, { screens }: Creator): void {
     }),
   )
 
-  answer(router, 'DELETE /creator/screens/:id', async (_body, { params }) => {
-    await orFail('Could not delete screen', () => screens.deleteScreen(readId(params.id, INVALID)))
+  answer(router, 'DELETE /creator/screens/:id', (_body, { params }) => {
+    orFail('Could not delete screen', () => screens.deleteScreen(readId(params.id, INVALID)))
     return { status: 'ok' as const }
   })
 
   const readPair = ({ id, overlayId }: Record<'id' | 'overlayId', string>) =>
     [readId(id, INVALID_ASSIGNMENT), readId(overlayId, INVALID_ASSIGNMENT)] as const
 
-  answer(router, 'PUT /creator/screens/:id/overlays/:overlayId', async (_body, { params, socket }) => {
-    const screen = await orFail('Could not assign overlay', () => screens.assignOverlay(...readPair(params)))
+  answer(router, 'PUT /creator/screens/:id/overlays/:overlayId', (_body, { params, socket }) => {
+    const screen = orFail('Could not assign overlay', () => screens.assignOverlay(...readPair(params)))
     return { screen: withUrl(orSay(screen, 404, 'Assignment target not found'), socket) }
   })
 
-  answer(router, 'DELETE /creator/screens/:id/overlays/:overlayId', async (_body, { params }) => {
-    await orFail('Could not unassign overlay', () => screens.unassignOverlay(...readPair(params)))
+  answer(router, 'DELETE /creator/screens/:id/overlays/:overlayId', (_body, { params }) => {
+    orFail('Could not unassign overlay', () => screens.unassignOverlay(...readPair(params)))
     return { status: 'ok' as const }
   })
 }
