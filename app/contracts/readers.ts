@@ -47,9 +47,15 @@ export function clamp(value: unknown, min: number, max: number, fallback = min):
   return number === undefined ? fallback : Math.min(max, Math.max(min, number))
 }
 
+/** To the nearest whole number. */
 export function clampInteger(value: unknown, min: number, max: number, fallback: number): number {
   const number = readNumber(value)
   return number === undefined ? fallback : Math.min(max, Math.max(min, Math.round(number)))
+}
+
+/** What counts or steps: a whole one that isn't full doesn't count. */
+export function clampFloor(value: unknown, min: number, max: number, fallback = min): number {
+  return Math.floor(clamp(value, min, max, fallback))
 }
 
 /** Only a real true or false counts, so that the text "false" turns nothing on. */

@@ -1,4 +1,4 @@
-import { clamp } from '../readers.ts'
+import { clampFloor } from '../readers.ts'
 import type { COUNTER_SHORTCUT_KEYS } from '../settings/counter-overlay.ts'
 import type { WINLOSS_SHORTCUT_KEYS } from '../settings/win-loss-overlay.ts'
 import type { ShortcutStatus } from '../shortcut-status.ts'
@@ -6,12 +6,8 @@ import type { ShortcutStatus } from '../shortcut-status.ts'
 export const MAX_STEP = 1000
 export const FORM_LENGTH = 10
 
-export function clampInt(value: unknown, min: number, max: number, fallback: number): number {
-  return Math.floor(clamp(value, min, max, fallback))
-}
-
 /** What one press of a key or a button adds or takes away. */
-export const counterStep = ({ step }: { step: unknown }) => clampInt(step, 1, MAX_STEP, 1)
+export const counterStep = ({ step }: { step: unknown }) => clampFloor(step, 1, MAX_STEP, 1)
 
 export interface CounterPublicState {
   value: number

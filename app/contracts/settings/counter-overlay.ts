@@ -1,4 +1,4 @@
-import { choice, clamp, hex, recordOf, textOf } from '../readers.ts'
+import { choice, clamp, clampFloor, hex, recordOf, textOf } from '../readers.ts'
 
 export const COUNTER_PRESETS = ['simple', 'halo', 'odometer', 'bubble', 'tally', 'goal'] as const
 export const COUNTER_SHORTCUT_KEYS = ['keyUp', 'keyDown', 'keyReset'] as const
@@ -61,6 +61,6 @@ export function normalizeCounterLook(value: unknown): CounterLook {
     numberColor: hex(input.numberColor, defaults.numberColor),
     accentColor: hex(input.accentColor, defaults.accentColor),
     showTitle: input.showTitle !== false,
-    goal: Math.floor(clamp(input.goal, 1, 999999, defaults.goal)),
+    goal: clampFloor(input.goal, 1, 999999, defaults.goal),
   }
 }

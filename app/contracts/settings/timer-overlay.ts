@@ -1,5 +1,5 @@
 import { type FontId, findFont } from '../fonts.ts'
-import { choice, clamp, hex, isRecord, recordOf, recordsOf, textOf } from '../readers.ts'
+import { choice, clamp, clampFloor, hex, isRecord, recordOf, recordsOf, textOf } from '../readers.ts'
 import { normalizeTrigger, type TriggerRule } from '../trigger-rules.ts'
 import { readHotkeys } from './hotkeys.ts'
 
@@ -141,7 +141,7 @@ function readShortcuts(value: unknown): TimerOverlaySettings['shortcuts'] {
   return {
     enabled: shortcuts.enabled !== false,
     ...readHotkeys(shortcuts, ['startPause', 'add', 'remove']),
-    stepMinutes: Math.floor(clamp(shortcuts.stepMinutes, 1, 10000, 1)),
+    stepMinutes: clampFloor(shortcuts.stepMinutes, 1, 10000, 1),
   }
 }
 

@@ -2,10 +2,10 @@ import {
   type Changed,
   type CounterPublicState,
   type CounterShortcutStatus,
-  clampInt,
   MAX_STEP,
   type WinLossPublicState,
 } from '#contracts/features/counters.ts'
+import { clampFloor } from '#contracts/readers.ts'
 import type { Broadcast } from '#contracts/socket-events.ts'
 import type { Clock } from '../clock.ts'
 import { tolerate } from '../tolerate.ts'
@@ -34,7 +34,7 @@ export function createCounters({ broadcast, path = STORE_PATH, ...clock }: Count
   const winlossPublic = () => describeTally(tally(), winlossSeq)
 
   function counterSet(wanted: unknown): Changed<CounterPublicState> {
-    const value = clampInt(wanted, -MAX_VALUE, MAX_VALUE, count())
+    const value = clampFloor(wanted, -MAX_VALUE, MAX_VALUE, count())
     lastDelta = value - count()
     counterSeq++
     file.change({ counter: { value } })
@@ -55,7 +55,7 @@ export function createCounters({ broadcast, path = STORE_PATH, ...clock }: Count
   return {
     counterPublic,
     counterSet,
-    counterAdd: (delta: unknown) => counterSet(count() + clampInt(delta, -MAX_STEP, MAX_STEP, 0)),
+    counterAdd: (delta: unknown) => counterSet(count() + clampFloor(delta, -MAX_STEP, MAX_STEP, 0)),
     counterReset: () => counterSet(0),
 
     winlossPublic,

@@ -1,10 +1,5 @@
-import {
-  clampInt,
-  FORM_LENGTH,
-  type GameResult,
-  type WinLossPublicState,
-} from '#contracts/features/counters.ts'
-import { isRecord } from '#contracts/readers.ts'
+import { FORM_LENGTH, type GameResult, type WinLossPublicState } from '#contracts/features/counters.ts'
+import { clampFloor, isRecord } from '#contracts/readers.ts'
 
 export const MAX_VALUE = 999_999
 const HISTORY_LENGTH = 200
@@ -26,9 +21,9 @@ export function readTally(stored: unknown): Tally {
   const history = Array.isArray(results) ? results.filter(result => result === 'w' || result === 'l') : []
   return {
     results: history.slice(-HISTORY_LENGTH),
-    wins: clampInt(wins, 0, MAX_VALUE, 0),
-    losses: clampInt(losses, 0, MAX_VALUE, 0),
-    bestWinStreak: clampInt(bestWinStreak, 0, MAX_VALUE, 0),
+    wins: clampFloor(wins, 0, MAX_VALUE, 0),
+    losses: clampFloor(losses, 0, MAX_VALUE, 0),
+    bestWinStreak: clampFloor(bestWinStreak, 0, MAX_VALUE, 0),
   }
 }
 

@@ -1,7 +1,7 @@
 import { Router } from 'express'
 import { Refusal } from '#contracts/api.ts'
 import { MAX_START_SECONDS, SIMULATE_TYPES } from '#contracts/features/timer.ts'
-import { clamp, recordOf, textOf } from '#contracts/readers.ts'
+import { clamp, clampFloor, recordOf, textOf } from '#contracts/readers.ts'
 import type { Engines } from '../engines.ts'
 import { answer } from '../http/answer.ts'
 import { localOnly } from '../http/refusals.ts'
@@ -23,7 +23,7 @@ export function createTimerRouter({ timer }: Pick<Engines, 'timer'>): Router {
   })
 
   answer(router, 'POST /timer/set-start', body => {
-    const seconds = Math.floor(clamp(recordOf(body).seconds, 0, MAX_START_SECONDS))
+    const seconds = clampFloor(recordOf(body).seconds, 0, MAX_START_SECONDS)
     return { status: 'ok', state: timer.setStart(seconds) }
   })
 
@@ -35,7 +35,7 @@ export function createTimerRouter({ timer }: Pick<Engines, 'timer'>): Router {
       type,
       giftId: textOf(fields.giftId).slice(0, 64),
       coins: clamp(fields.coins, 0, 1_000_000),
-      repeatCount: Math.floor(clamp(fields.repeatCount, 1, 10_000)),
+      repeatCount: clampFloor(fields.repeatCount, 1, 10_000),
     })
     return { status: 'ok', ...outcome }
   })
