@@ -46,7 +46,8 @@ test('a paused timer keeps its time over a save, unless the streamer gives it up
     await saveSettings({ timerOverlay: timerOverlayDefaults })
     timer.restart()
     timer.pause()
-    timer.addTime(12_600 - timer.getState().remainingMs / 1000)
+    // Half a second less, or the last millisecond's rounding decides which second is shown.
+    timer.addTime(12_599.5 - timer.getState().remainingMs / 1000)
     const { page, press, save } = await open()
     await page.getByLabel('Text size').fill('90')
     await page.getByLabel('Start time (minutes)').fill('25')
