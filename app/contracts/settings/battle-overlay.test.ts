@@ -13,9 +13,7 @@ test.each([
   [{ overlayHeight: 'abc', motion: 'slow', position: 'top' }, {}],
   [{ enabled: 'false', showHeader: false }, { showHeader: false }],
   [{ font: 'x'.repeat(81) }, { font: 'x'.repeat(80) }],
-  [{ glass: 'glass' }, {}],
-  [{ glass: 'glass', glassMode: '' }, { glassMode: 'glass' }],
-  [{ glass: 'glass', glassMode: 'off' }, { glassMode: 'off' }],
+  [{ glassMode: 'off' }, { glassMode: 'off' }],
 ])('%j changes the fallbacks by %j', (value, changes) => {
   expect(normalizeBattleOverlayConfig(value)).toEqual({ ...untouched, ...changes })
 })

@@ -1,4 +1,4 @@
-import { choice, clamp, type JsonRecord, recordOf, textOf } from '../readers.ts'
+import { choice, clamp, isRecord, type JsonRecord, recordOf, textOf } from '../readers.ts'
 
 const GLASS_MODES = ['off', 'dim', 'glass'] as const
 const POSITIONS = ['left', 'right', 'center'] as const
@@ -38,13 +38,12 @@ export const battleOverlayDefaults: BattleOverlaySettings = {
  */
 export function normalizeBattleOverlayConfig(value: unknown): BattleOverlaySettings {
   const defaults = battleOverlayDefaults
-  const input: JsonRecord = { glassMode: defaults.glassMode, ...recordOf(value) }
+  const input = recordOf(value)
   return {
     enabled: input.enabled !== false,
     font: textOf(input.font).slice(0, 80) || 'fredoka',
     theme: textOf(input.theme).slice(0, 40) || defaults.theme,
-    // Older files hold the mode in `glass`, beside an empty `glassMode`.
-    glassMode: choice(input.glassMode || input.glass, GLASS_MODES, defaults.glassMode),
+    glassMode: choice(input.glassMode, GLASS_MODES, defaults.glassMode),
     position: choice(input.position, POSITIONS, defaults.position),
     overlayHeight: clamp(input.overlayHeight, 420, 960, defaults.overlayHeight),
     columnWidth: clamp(input.columnWidth, 900, 1024, defaults.columnWidth),
@@ -53,4 +52,11 @@ export function normalizeBattleOverlayConfig(value: unknown): BattleOverlaySetti
     showChampionStats: input.showChampionStats !== false,
     motion: choice(input.motion, MOTIONS, defaults.motion),
   }
+}
+
+/** The glass mode was once called `glass`. */
+export function migrateGlassMode(settings: JsonRecord): JsonRecord {
+  const { battleOverlay } = settings
+  if (!isRecord(battleOverlay) || !battleOverlay.glass || battleOverlay.glassMode) return settings
+  return { ...settings, battleOverlay: { ...battleOverlay, glassMode: battleOverlay.glass } }
 }

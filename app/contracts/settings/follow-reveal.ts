@@ -32,7 +32,7 @@ export const followRevealDefaults: FollowRevealSettings = {
   cooldownMinutes: 10,
 }
 
-/** The section is stored unchecked. */
+/** The file may hold anything in the section, and a window's unsaved draft as well. */
 export function readFollowReveal(stored: unknown): FollowRevealSettings {
   const { enabled, rankGame, soundVolume, cooldownMinutes } = recordOf(stored)
   const usual = followRevealDefaults

@@ -47,8 +47,8 @@ const readFields: {
   skipEnabled: value => value === true,
   allowSkipRequestedTracks: value => value !== false,
   allowExplicit: value => value !== false,
-  maxQueueLength: value => clampInteger(value, 1, 10, 10),
-  maxPerUser: value => clampInteger(value, 1, 10, 2),
+  maxQueueLength: value => clampInteger(value, 1, 10, spotifyDefaults.songRequests.maxQueueLength),
+  maxPerUser: value => clampInteger(value, 1, 10, spotifyDefaults.songRequests.maxPerUser),
   displayOverlayPermanently: value => value !== false,
 }
 

@@ -9,7 +9,6 @@ import {
   type RoundChanged,
   type StartResult,
 } from '#contracts/features/choose-path.ts'
-import { normalizeChoosePathOverlay } from '#contracts/settings/choose-path-overlay.ts'
 import type { Settings } from '#contracts/settings/settings.ts'
 import type { Broadcast } from '#contracts/socket-events.ts'
 import { isStreamer } from '#contracts/viewer-roles.ts'
@@ -69,7 +68,7 @@ export function createChoosePath(deps: ChoosePathDeps) {
   let sequence = 0
   let timer: NodeJS.Timeout | undefined
 
-  const readSection = () => normalizeChoosePathOverlay(readSettings().choosePathOverlay)
+  const readSection = () => readSettings().choosePathOverlay
   const unusedLevels = () => pack.getPublicCatalog()?.levels.filter(({ id }) => !usedLevels.has(id)) ?? []
   const randomItem = (items: readonly PathMedia[]) => items[Math.floor(random() * items.length)] ?? null
 

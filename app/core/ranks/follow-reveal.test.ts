@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
 import type { FollowRankReveal } from '#contracts/features/ranks.ts'
-import type { FollowRevealSettings } from '#contracts/settings/follow-reveal.ts'
+import { readFollowReveal } from '#contracts/settings/follow-reveal.ts'
 import { createFollowReveal } from './follow-reveal.ts'
 
 function setUp(stored: object) {
   const world = { time: 0, chance: 0, ranks: [] as string[] }
   const engine = createFollowReveal({
-    readSettings: () => ({ followReveal: stored as FollowRevealSettings }),
+    readSettings: () => ({ followReveal: readFollowReveal(stored) }),
     broadcast: (...[, reveal]) => world.ranks.push((reveal as FollowRankReveal).rank),
     monotonicNow: () => world.time,
     random: () => world.chance,

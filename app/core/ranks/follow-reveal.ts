@@ -1,6 +1,5 @@
 import type { Rank } from '#contracts/features/ranks.ts'
 import { pickRank, ranksOf } from '#contracts/ranks/ladders.ts'
-import { readFollowReveal } from '#contracts/settings/follow-reveal.ts'
 import type { Settings } from '#contracts/settings/settings.ts'
 import type { Broadcast } from '#contracts/socket-events.ts'
 
@@ -22,7 +21,7 @@ export function createFollowReveal(deps: FollowRevealDeps) {
   const { monotonicNow = () => performance.now() } = deps
   /** Oldest first. */
   const revealedAt = new Map<string, number>()
-  const readConfig = () => readFollowReveal(readSettings().followReveal)
+  const readConfig = () => readSettings().followReveal
 
   function reveal(username: string, { name, icon, color }: Rank): void {
     broadcast('follow-rank-reveal', {

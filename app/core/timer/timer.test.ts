@@ -2,6 +2,7 @@ import { describe, expect, test } from 'vitest'
 import type { TimerPublicState } from '#contracts/features/timer.ts'
 import { defaultSettings } from '#contracts/settings/default-settings.ts'
 import type { Settings } from '#contracts/settings/settings.ts'
+import { normalizeTimerOverlayConfig } from '#contracts/settings/timer-overlay.ts'
 import { createManualClock } from '#test/manual-clock.ts'
 import { createMatcher } from '../rules/matcher.ts'
 import type { TimerEvent } from './rules.ts'
@@ -11,9 +12,9 @@ function setUp(section: object = {}, deps: Partial<TimerDeps> = {}) {
   const { clock, advance } = createManualClock()
   const emitted: TimerPublicState[] = []
   const undos: Array<() => void> = []
-  let stored = { ...defaultSettings, timerOverlay: section } as Settings
+  let stored: Settings = { ...defaultSettings, timerOverlay: normalizeTimerOverlayConfig(section) }
   function store(patch?: object | null): Settings {
-    stored = { ...stored, timerOverlay: { ...stored.timerOverlay, ...patch } }
+    stored = { ...stored, timerOverlay: normalizeTimerOverlayConfig({ ...stored.timerOverlay, ...patch }) }
     return stored
   }
   const timer = createTimer({

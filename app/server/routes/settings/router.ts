@@ -1,26 +1,18 @@
 import { Router } from 'express'
 import { Refusal } from '#contracts/api.ts'
 import type { PageSettings } from '#contracts/features/settings.ts'
-import { normalizeBattleOverlayConfig } from '#contracts/settings/battle-overlay.ts'
 import type { Settings } from '#contracts/settings/settings.ts'
-import { normalizeTimerOverlayConfig } from '#contracts/settings/timer-overlay.ts'
 import { isValidationError } from '#contracts/settings/validation-error.ts'
 import type { Engines } from '../../engines.ts'
 import { answer } from '../../http/answer.ts'
 import { readSettingsPatch } from './patch.ts'
 import { createWriterRevisions, parseSettingsWriteOrder } from './write-order.ts'
 
-/** Secrets stay in the core process, and pages get these two overlays complete whatever an older file holds. */
+/** Secrets stay in the core process. */
 function viewForPages({ tiktokSessionId, tiktokTargetIdc, googleTts, ...settings }: Settings): PageSettings {
   const { apiKey, ...tiktokSign } = settings.tiktokSign
   const { oauthToken, ...twitch } = settings.twitch
-  return {
-    ...settings,
-    tiktokSign,
-    twitch,
-    battleOverlay: normalizeBattleOverlayConfig(settings.battleOverlay),
-    timerOverlay: normalizeTimerOverlayConfig(settings.timerOverlay),
-  }
+  return { ...settings, tiktokSign, twitch }
 }
 
 export function createSettingsRouter({

@@ -1,5 +1,5 @@
 import { followRankSystems } from '#contracts/ranks/ladders.ts'
-import { FOLLOW_REVEAL_GAMES, type RankGame, readFollowReveal } from '#contracts/settings/follow-reveal.ts'
+import { FOLLOW_REVEAL_GAMES, type RankGame } from '#contracts/settings/follow-reveal.ts'
 import { Button } from '../../../shared/controls/button.tsx'
 import { Slider } from '../../../shared/controls/slider.tsx'
 import { ask, SERVER } from '../../../shared/local-server.ts'
@@ -13,7 +13,7 @@ export const followRevealSettings = bindSettings('followReveal', {
 })
 
 const RANK_GAME: Stored<RankGame> = {
-  read: settings => readFollowReveal(settings.followReveal).rankGame,
+  read: settings => settings.followReveal.rankGame,
   patch: rankGame => ({ followReveal: { rankGame } }),
   saved: () => 'Rank system saved',
   failed: 'Could not save rank system',
@@ -53,7 +53,7 @@ export function FollowRankControls() {
         min={0}
         max={100}
         unit="%"
-        value={Math.round(readFollowReveal(followRevealSettings.value).soundVolume * 100)}
+        value={Math.round(followRevealSettings.value.soundVolume * 100)}
         onChange={percent => followRevealSettings.edit({ soundVolume: percent / 100 })}
         disabled={!followRevealSettings.isKnown}
       />
