@@ -16,6 +16,7 @@ import { normalizeSoundAlerts } from './sound-alerts.ts'
 import { normalizeSoundEvents } from './sound-events.ts'
 import { normalizeSoundLibrary } from './sound-library.ts'
 import { normalizeSoundboard } from './soundboard.ts'
+import { migrateSongRequestRoles } from './spotify.ts'
 import { normalizeStreamInteractions } from './stream-interactions.ts'
 import { normalizeStreamerCard } from './streamer-card.ts'
 import { normalizeTimerOverlayConfig } from './timer-overlay.ts'
@@ -104,7 +105,12 @@ function soundIds({ soundLibrary }: JsonRecord): Set<string> | null {
   return Array.isArray(soundLibrary) ? new Set(soundLibrary.map(({ id }) => id)) : null
 }
 
-const MIGRATIONS = [migrateLegacyOutboundChatCooldown, migrateControllerColorwaySchema, migrateGlassMode]
+const MIGRATIONS = [
+  migrateLegacyOutboundChatCooldown,
+  migrateControllerColorwaySchema,
+  migrateGlassMode,
+  migrateSongRequestRoles,
+]
 
 /**
  * Settings of an older release in today's form. Has to see a user's own settings before the defaults lie under

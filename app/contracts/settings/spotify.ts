@@ -1,4 +1,4 @@
-import { clampInteger, isRecord, type JsonRecord, textOf } from '../readers.ts'
+import { clampInteger, isRecord, type JsonRecord, recordOf, textOf } from '../readers.ts'
 import { normalizeAllowedRoles, type UserPermissions, type ViewerRole } from '../viewer-roles.ts'
 import { normalizeUserPermissions, userPermissionsDefaults } from './user-permissions.ts'
 import { validationError } from './validation-error.ts'
@@ -90,6 +90,15 @@ function readAudience({ permissions, allowedRoles }: JsonRecord): Partial<Audien
     topGifters: false,
   }
   return { permissions: audience, allowedRoles: rolesOf(audience) }
+}
+
+/** Who may ask for songs once stood in `allowedRoles` alone. */
+export function migrateSongRequestRoles(settings: JsonRecord): JsonRecord {
+  const spotify = recordOf(settings.spotify)
+  const songRequests = recordOf(spotify.songRequests)
+  if (!isRecord(songRequests.allowedRoles) || 'permissions' in songRequests) return settings
+  const migrated = { ...songRequests, ...readAudience(songRequests) }
+  return { ...settings, spotify: { ...spotify, songRequests: migrated } }
 }
 
 function rolesOf(permissions: UserPermissions): Record<ViewerRole, boolean> {

@@ -93,6 +93,11 @@ it.each([
   [{ battleOverlay: { glass: 'off' } }, 'battleOverlay', { glassMode: 'off' }],
   [{ battleOverlay: { glass: 'off', glassMode: 'glass' } }, 'battleOverlay', { glassMode: 'glass' }],
   [{ battle: { chatRateLimitMs: 9000 } }, 'outboundChat', { cooldownMs: 9000 }],
+  [
+    { spotify: { songRequests: { allowedRoles: { followers: true } } } },
+    'spotify',
+    { songRequests: { permissions: { followers: true, subscribers: false }, allowedRoles: { mods: false } } },
+  ],
 ] as const)('of %j, as an older version wrote it, the streamer keeps %s as %j', (file, section, value) => {
   store.ensureSettingsFile()
   setFile(file)
