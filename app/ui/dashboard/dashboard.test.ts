@@ -258,6 +258,7 @@ test('a new feature wears a sticker until somebody has looked at it', async () =
   await page.reload()
   await untilReady(page)
   expect(await marks.count()).toBe(2)
+  expect(await page.locator('.new-sticker').count()).toBe(10)
 
   await page.locator('#ov-socials-card').dispatchEvent('click')
   await expect.poll(() => marks.count()).toBe(0)

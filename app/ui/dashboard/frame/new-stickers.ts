@@ -1,36 +1,40 @@
 import './new-stickers.css'
+import type { CustomizeId } from '#contracts/customize-windows.ts'
+import { cardId, simulateButtonId } from './cards/card.ts'
+import type { PanelId, ToolName } from './navigation.ts'
 import { recall, remember } from './remembered.ts'
 
-/** Marks features of the latest releases until the streamer has looked at each of them once. */
-interface StickerEntry {
-  id: string
-  /** Carries the sticker. */
-  target: string
-  /** A click here is a look as well; the target itself unless given. */
-  dismiss?: string
-  /** Its chip on the shelf of the Overlays panel, which leads to the card. */
-  chip?: { text: string; card: string; focus?: string }
+/** A feature of the latest releases. What leads to it wears a sticker until the streamer has looked there once. */
+type Novelty = { id: string } & (
+  | { panel: PanelId }
+  | { tool: ToolName }
+  /** Beside its name. A click anywhere on the card is a look. */
+  | { card: CustomizeId; chip: Chip }
+  | { simulate: CustomizeId }
+)
+
+/** On the shelf of the Overlays panel. It leads to the card, and to what has this id on it. */
+interface Chip {
+  text: string
+  focus?: string
 }
 
-/** A sticker beside the name of an overlay's card, and a chip that leads there. */
-const onCard = (id: string, card: string, text: string, focus?: string): StickerEntry => ({
-  id,
-  target: `${card} h2`,
-  dismiss: card,
-  chip: { text, card, focus },
-})
-
-const ENTRIES: StickerEntry[] = [
-  { id: 'socials-stream-tools-nav', target: '[data-panel=chattools]' },
-  { id: 'socials-tab', target: '[data-stream-tools-tab=socials]' },
-  { id: 'socials-overlays-nav', target: '[data-panel=overlays]' },
-  onCard('socials-overlay-card', '#ov-socials-card', 'Socials', '#ov-socials-stream-tools-btn'),
-  onCard('counter-card', '#ov-counter-card', 'Counter'),
-  onCard('win-loss-card', '#ov-win-loss-card', 'Win/Loss'),
-  onCard('timer-card', '#ov-timer-card', 'Timer'),
-  onCard('rank-card', '#ov-streamer-card', 'Rank Card'),
-  { id: 'simulate-event', target: '#ov-timer-sim-btn' },
-  { id: 'stats-nav', target: '[data-panel=analytics]' },
+/** In the order of the shelf. */
+const NOVELTIES: readonly Novelty[] = [
+  { id: 'socials-stream-tools-nav', panel: 'chattools' },
+  { id: 'socials-tab', tool: 'socials' },
+  { id: 'socials-overlays-nav', panel: 'overlays' },
+  {
+    id: 'socials-overlay-card',
+    card: 'socials',
+    chip: { text: 'Socials', focus: 'ov-socials-stream-tools-btn' },
+  },
+  { id: 'counter-card', card: 'counter', chip: { text: 'Counter' } },
+  { id: 'win-loss-card', card: 'win-loss', chip: { text: 'Win/Loss' } },
+  { id: 'timer-card', card: 'timer', chip: { text: 'Timer' } },
+  { id: 'rank-card', card: 'streamer', chip: { text: 'Rank Card' } },
+  { id: 'simulate-event', simulate: 'timer' },
+  { id: 'stats-nav', panel: 'analytics' },
 ]
 
 const SEEN = 'zintra.newStickers.seen'
@@ -56,13 +60,22 @@ function popAway(node: HTMLElement): void {
 }
 
 const find = (selector: string) => document.querySelector<HTMLElement>(selector)
+
+/** What carries the sticker. */
+function findTarget(novelty: Novelty): HTMLElement | null {
+  if ('panel' in novelty) return find(`[data-panel=${novelty.panel}]`)
+  if ('tool' in novelty) return find(`[data-stream-tools-tab=${novelty.tool}]`)
+  if ('simulate' in novelty) return document.getElementById(simulateButtonId(novelty.simulate))
+  return find(`#${cardId(novelty.card)} h2`)
+}
+
 const isCurrent = (target: Element) =>
   target.classList.contains('active') || target.getAttribute('aria-selected') === 'true'
 
-function hangSticker(entry: StickerEntry, onSeen: () => void): void {
-  const target = find(entry.target)
-  const dismiss = entry.dismiss ? find(entry.dismiss) : target
-  if (!target || !dismiss || target.querySelector('.new-sticker')) return
+function hangSticker(novelty: Novelty, onSeen: () => void): void {
+  const target = findTarget(novelty)
+  if (!target || target.querySelector('.new-sticker')) return
+  const dismiss = ('card' in novelty && document.getElementById(cardId(novelty.card))) || target
 
   const sticker = document.createElement('span')
   sticker.className = 'new-sticker'
@@ -83,7 +96,7 @@ function hangSticker(entry: StickerEntry, onSeen: () => void): void {
   })
   function see(): void {
     watcher.disconnect()
-    dismiss?.removeEventListener('click', see)
+    dismiss.removeEventListener('click', see)
     popAway(sticker)
     onSeen()
   }
@@ -91,10 +104,11 @@ function hangSticker(entry: StickerEntry, onSeen: () => void): void {
   dismiss.addEventListener('click', see)
 }
 
-function buildShelf(entries: StickerEntry[]): Map<string, HTMLElement> {
+function buildShelf(novelties: readonly Novelty[]): Map<string, HTMLElement> {
   const chips = new Map<string, HTMLElement>()
+  const cards = novelties.filter(novelty => 'card' in novelty)
   const head = find('#panel-overlays .panel-head')
-  if (!head || entries.length === 0) return chips
+  if (!head || cards.length === 0) return chips
   const shelf = document.createElement('div')
   shelf.className = 'new-shelf'
   shelf.role = 'group'
@@ -102,16 +116,16 @@ function buildShelf(entries: StickerEntry[]): Map<string, HTMLElement> {
   const tag = document.createElement('b')
   tag.textContent = 'NEW!'
   shelf.append(tag, 'Fresh in Zintra. Tap a bubble to jump to it.')
-  for (const [index, { id, chip }] of entries.entries()) {
+  for (const [index, { id, card, chip }] of cards.entries()) {
     const button = document.createElement('button')
     button.type = 'button'
     button.className = 'button'
-    button.textContent = chip!.text
+    button.textContent = chip.text
     button.style.animationDelay = `${index * 0.35}s`
     button.addEventListener('click', () => {
       const behavior = prefersLessMotion() ? 'instant' : 'smooth'
-      find(chip!.card)?.scrollIntoView({ behavior, block: 'start' })
-      if (chip!.focus) find(chip!.focus)?.focus({ preventScroll: true })
+      document.getElementById(cardId(card))?.scrollIntoView({ behavior, block: 'start' })
+      if (chip.focus) document.getElementById(chip.focus)?.focus({ preventScroll: true })
     })
     shelf.append(button)
     chips.set(id, button)
@@ -123,14 +137,15 @@ function buildShelf(entries: StickerEntry[]): Map<string, HTMLElement> {
 /** Called once the page is drawn. */
 export function hangNewStickers(): void {
   const seen = readSeen()
-  const unseen = ENTRIES.filter(entry => !seen.has(entry.id))
-  const chips = buildShelf(unseen.filter(({ chip }) => chip))
-  for (const entry of unseen) {
-    hangSticker(entry, () => {
-      seen.add(entry.id)
+  const unseen = NOVELTIES.filter(({ id }) => !seen.has(id))
+  const chips = buildShelf(unseen)
+  for (const novelty of unseen) {
+    const { id } = novelty
+    hangSticker(novelty, () => {
+      seen.add(id)
       remember(SEEN, JSON.stringify([...seen]))
-      const chip = chips.get(entry.id)
-      chips.delete(entry.id)
+      const chip = chips.get(id)
+      chips.delete(id)
       if (chip) popAway(chips.size > 0 ? chip : chip.parentElement!)
     })
   }

@@ -11,7 +11,14 @@ import { PORT } from '../../../shared/local-server.ts'
 import { loadedSettings } from '../saving/loaded-settings.ts'
 import { useStored } from '../saving/use-stored.ts'
 import { SimulateDialog } from '../simulate/simulate-dialog.tsx'
-import type { CardMenu, CardState, CardToggle, OverlayCard } from './card.ts'
+import {
+  type CardMenu,
+  type CardState,
+  type CardToggle,
+  cardId,
+  type OverlayCard,
+  simulateButtonId,
+} from './card.ts'
 import { simulateOptions } from './card-menu.ts'
 import { CardPreview, createPreviewLink } from './card-preview.tsx'
 
@@ -34,7 +41,7 @@ function Simulate({ card, menu, state }: { card: OverlayCard; menu: CardMenu; st
   return (
     <>
       <Button
-        id={`ov-${card.id}-sim-btn`}
+        id={simulateButtonId(card.id)}
         icon="bolt"
         title={menu.tooltip ?? 'Pick an event and see what this overlay does'}
         onClick={() => setIsOpen(true)}
@@ -52,7 +59,7 @@ export function CardView({ card }: { card: OverlayCard }) {
   const link = useMemo(createPreviewLink, [])
   const state: CardState = { settings: loadedSettings.value ?? defaultSettings, preview: link.handle }
   return (
-    <article id={`ov-${id}-card`} class="card overlay-card" aria-label={name}>
+    <article id={cardId(id)} class="card overlay-card" aria-label={name}>
       <div>
         <header>
           <h2 class="overlay-card-name">{name}</h2>

@@ -12,6 +12,10 @@ import type { SimulateOptions } from '../simulate/simulate-dialog.tsx'
 /** What hands an overlay out: its address, a preview, its switch, and ways to try and to change it. */
 export type OverlayCard = CardBody & CardName
 
+/** What other places on the page find a card and its button by. */
+export const cardId = (card: string) => `ov-${card}-card`
+export const simulateButtonId = (card: string) => `ov-${card}-sim-btn`
+
 /**
  * The card is `#ov-<id>-card`. The gear and "Customize" open the window that has the same id in
  * `contracts/customize-windows.ts`, unless another is named here; when false, there is none.
