@@ -47,9 +47,9 @@ const GIFTS = [
   ['Whale', '🐳', 2150, 6006],
   ['Rocket', '🚀', 20_000, 6007],
 ].map(([giftName, picture, diamondCount, giftId]) => ({
-  giftName,
+  giftName: String(giftName),
   giftId: String(giftId),
-  diamondCount,
+  diamondCount: Number(diamondCount),
   giftPictureUrl: `${PICTURES}/${encodeURIComponent(String(picture))}`,
 }))
 

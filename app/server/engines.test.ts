@@ -24,7 +24,7 @@ function forgotten(engines: Engines, method: string, act: () => void): string[] 
 
 test('every engine that handles live events hears them, and every one that can be closed is', () => {
   const engines = createAll()
-  const follow = () => void engines.engagement.handleFollow({ uniqueId: 'anna' })
+  const follow = () => void engines.engagement.handle('follow', { uniqueId: 'anna' })
   expect(forgotten(engines, 'handleEngagementEvent', follow)).toEqual([])
   expect(forgotten(engines, 'close', engines.close)).toEqual([])
 })

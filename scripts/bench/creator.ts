@@ -29,7 +29,11 @@ function fillScreen({ creator: { overlays, screens } }: Engines): void {
 function timeChats({ engagement }: Engines): number {
   const started = performance.now()
   for (let index = 0; index < CHATS; index++) {
-    engagement.handleChat({ userId: `${index}`, uniqueId: `viewer.${index}`, comment: 'Hello everybody!' })
+    engagement.handle('chat', {
+      userId: `${index}`,
+      uniqueId: `viewer.${index}`,
+      comment: 'Hello everybody!',
+    })
   }
   return performance.now() - started
 }

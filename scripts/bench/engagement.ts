@@ -53,8 +53,8 @@ export default async function measure(): Promise<Figure[]> {
     })
     const { engagement } = engines
     for (let index = 0; index < viewers; index++) {
-      engagement.handleLike({ ...viewerAt(index), likeCount: 15 })
-      engagement.handleGift({ ...viewerAt(index), giftId: '5655', repeatCount: index % 50 })
+      engagement.handle('like', { ...viewerAt(index), likeCount: 15 })
+      engagement.handle('gift', { ...viewerAt(index), giftId: '5655', repeatCount: index % 50 })
     }
     return engines
   }
@@ -81,11 +81,12 @@ export default async function measure(): Promise<Figure[]> {
     const someone = () => viewerAt((++turn * 7919) % viewers)
     sent = []
     const started = performance.now()
-    for (let index = 0; index < LIKES; index++) room.handleLike({ ...someone(), likeCount: 5 })
+    for (let index = 0; index < LIKES; index++) room.handle('like', { ...someone(), likeCount: 5 })
     const liked = performance.now()
-    for (let index = 0; index < CHATS; index++) room.handleChat({ ...someone(), comment: `Hello ${turn}!` })
+    for (let index = 0; index < CHATS; index++)
+      room.handle('chat', { ...someone(), comment: `Hello ${turn}!` })
     const chatted = performance.now()
-    room.handleGift({ ...someone(), giftId: '5655', repeatCount: 3 })
+    room.handle('gift', { ...someone(), giftId: '5655', repeatCount: 3 })
     await pages.received(sent.length)
     return { chat: chatted - liked, total: performance.now() - started }
   }

@@ -27,7 +27,7 @@ function setUp(deps: Partial<AnalyticsDeps> = {}) {
 
   function like(name: string, more: object = {}): void {
     const raw = { userId: `id-${name}`, uniqueId: name, likeCount: 1, ...more }
-    analytics.ingest('like', engagement.handleLike(raw)!, key)
+    analytics.ingest('like', engagement.handle('like', raw)!, key)
   }
   const connect = (room = 'room-1') => analytics.connection(key, room, true)
   const files = () =>

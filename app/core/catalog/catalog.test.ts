@@ -93,7 +93,8 @@ describe('live gifts', () => {
     expect(samples()).toMatchObject([{ name: 'Rose', coins: 1 }])
     catalog.upsertGift({ giftId: '5655', giftName: 'Rose', diamondCount: 1 }, { seen: true })
     const renamed = { giftId: '5655', giftName: 'Red rose' }
-    catalog.upsertGift({ ...renamed, userId: '7', uniqueId: 'forget.me' }, { seen: true })
+    const message = { ...renamed, userId: '7', uniqueId: 'forget.me' }
+    catalog.upsertGift(message, { seen: true })
     expect(samples()).toEqual([renamed])
   })
 

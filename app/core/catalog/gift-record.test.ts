@@ -1,8 +1,12 @@
 import { expect, test } from 'vitest'
-import { collectImageUrls, normalizeGift } from './gift-record.ts'
+import { readRecord } from '../engagement/other-spellings.ts'
+import { collectImageUrls, readListedGift, readLiveGift } from './gift-record.ts'
 
 test.each([
-  [{ giftId: 1, name: 'Rose', diamondCount: null, coins: 5 }, { coinCount: 0 }],
+  [
+    { giftId: 1, name: 'Rose', diamondCount: null, coins: 5 },
+    { name: 'Rose', coinCount: 0 },
+  ],
   [{ giftId: 1, diamondCount: 'many', coins: '5' }, { coinCount: 5 }],
   [
     { giftId: 1, extendedGiftInfo: { name: 'Rose', diamond_count: 3 } },
@@ -12,12 +16,13 @@ test.each([
     { giftId: 1, giftDetails: { giftName: 'Rose', diamondCount: 3 } },
     { name: 'Rose', coinCount: 3 },
   ],
-  [
-    { id: 5, describe: ' sent it ' },
-    { giftId: '5', name: '', description: 'sent it' },
-  ],
-])('reads %o', (raw, expected) => {
-  expect(normalizeGift(raw)).toMatchObject(expected)
+])('reads the gift of the message %o', (message, expected) => {
+  expect(readLiveGift(readRecord(message))).toMatchObject(expected)
+})
+
+test('reads an entry of the list', () => {
+  const entry = { id: 5, describe: ' sent it ', diamond_count: 3 }
+  expect(readListedGift(entry)).toMatchObject({ giftId: '5', name: '', description: 'sent it', coinCount: 3 })
 })
 
 test('finds each usable picture once, however deep', () => {

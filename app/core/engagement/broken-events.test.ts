@@ -1,25 +1,12 @@
 import { expect, test } from 'vitest'
+import type { EngagementType } from '#contracts/engagement.ts'
 import { createTestEngagement, viewer } from '#test/features/engagement.ts'
+import { EVENT_HANDLERS } from './live-events.ts'
+import { readRecord } from './other-spellings.ts'
 
 /** A platform, or somebody in between, may send anything. None of it may stop the show or falsify its numbers. */
 
-const handlers = [
-  'handleChat',
-  'handleGift',
-  'handleLike',
-  'handleFollow',
-  'handleShare',
-  'handleMember',
-  'handleRoomUser',
-  'handleSubscribe',
-  'handleGifterLevelUp',
-  'handleFanLevelUp',
-  'handleBattleStart',
-  'handleBattleEnd',
-  'handlePinnedComment',
-  'handleTreasureChest',
-] as const
-
+const TYPES = Object.keys(EVENT_HANDLERS) as EngagementType[]
 const huge = 'x'.repeat(10_000_000)
 
 const nobody: Array<[what: string, raw: unknown]> = [
@@ -41,7 +28,7 @@ const nobody: Array<[what: string, raw: unknown]> = [
 test.each(nobody)('%s is no event', (_, raw) => {
   const { engagement, sent } = createTestEngagement()
   const before = engagement.getState()
-  for (const handler of handlers) expect(engagement[handler](raw), handler).toBeNull()
+  for (const type of TYPES) expect(engagement.handle(type, readRecord(raw)), type).toBeNull()
   expect(engagement.getState()).toEqual(before)
   expect(sent).toEqual([])
 })
@@ -50,21 +37,22 @@ test('an event with a senseless number or gift does not count', () => {
   const { engagement, sent } = createTestEngagement()
   const before = engagement.getState()
   const senseless = [1e300, -1e9, Number.NaN, Number.POSITIVE_INFINITY, '1e300', 'many', {}, [5]]
-  const numbers = {
-    handleLike: ['likeCount', 'totalLikeCount'],
-    handleShare: ['shareCount'],
-    handleGift: ['repeatCount', 'diamondCount'],
-  } as const
-  for (const [handler, fields] of Object.entries(numbers)) {
+  const numbers = [
+    ['like', ['likeCount', 'totalLikeCount']],
+    ['share', ['shareCount']],
+    ['gift', ['repeatCount', 'diamondCount']],
+  ] as const
+  for (const [type, fields] of numbers) {
     for (const field of fields) {
       for (const value of senseless) {
         const raw = { ...viewer, giftId: '5655', [field]: value }
-        expect(engagement[handler as keyof typeof numbers](raw), `${field} ${value}`).toBeNull()
+        expect(engagement.handle(type, raw), `${field} ${value}`).toBeNull()
       }
     }
   }
-  for (const viewerCount of [1e300, Number.NaN, 'many', {}]) engagement.handleRoomUser({ viewerCount })
-  for (const giftName of [huge, {}, ['Rose']]) engagement.handleGift({ ...viewer, giftName })
+  for (const viewerCount of [1e300, Number.NaN, 'many', {}])
+    engagement.handle('roomUser', { viewerCount } as object)
+  for (const giftName of [huge, {}, ['Rose']]) engagement.handle('gift', { ...viewer, giftName } as object)
   expect(engagement.getState()).toEqual(before)
   expect(sent).toEqual([])
 })
@@ -72,8 +60,8 @@ test('an event with a senseless number or gift does not count', () => {
 test('names that mean something to JavaScript are names like any other', () => {
   const { engagement } = createTestEngagement()
   for (const name of ['__proto__', 'constructor', 'toString']) {
-    engagement.handleGift({ userId: name, giftName: name, diamondCount: 2 })
-    engagement.handleLike({ userId: name })
+    engagement.handle('gift', { userId: name, giftName: name, diamondCount: 2 })
+    engagement.handle('like', { userId: name })
   }
   const { counters, giftCounts, leaderboards } = JSON.parse(JSON.stringify(engagement.getState()))
   expect(counters).toMatchObject({ gifts: 3, coins: 6, likes: 3 })
@@ -87,5 +75,5 @@ test('names that mean something to JavaScript are names like any other', () => {
 
 test('a message is cut where no platform would let it grow', () => {
   const { engagement } = createTestEngagement()
-  expect(engagement.handleChat({ ...viewer, comment: huge })?.message).toHaveLength(1000)
+  expect(engagement.handle('chat', { ...viewer, comment: huge })?.message).toHaveLength(1000)
 })

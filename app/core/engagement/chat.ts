@@ -1,7 +1,7 @@
 import type { ChatPayload } from '#contracts/engagement.ts'
-import type { JsonRecord } from '#contracts/readers.ts'
 import { tolerate } from '../tolerate.ts'
 import { type EngagementContext, type EngagementOptions, throttledEventFlags } from './context.ts'
+import type { LiveRecords } from './live-records.ts'
 import { cleanText } from './raw-fields.ts'
 import { MAX_CHAT, withNewest } from './session.ts'
 import { publicUser } from './viewers.ts'
@@ -10,11 +10,11 @@ const MAX_MESSAGE_LENGTH = 1000
 
 export function handleChat(
   context: EngagementContext,
-  raw: JsonRecord,
+  raw: LiveRecords['chat'],
   options: EngagementOptions,
 ): ChatPayload | null {
   const viewer = context.userFrom(raw, options.platform)
-  const message = cleanText(raw.comment || raw.message || raw.text, MAX_MESSAGE_LENGTH)
+  const message = cleanText(raw.comment, MAX_MESSAGE_LENGTH)
   if (!viewer || !message) return null
 
   const payload: ChatPayload = {

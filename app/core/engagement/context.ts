@@ -9,6 +9,7 @@ import type { SongCommandResult } from '#contracts/features/spotify.ts'
 import type { TtsDecision } from '#contracts/features/tts.ts'
 import type { Broadcast } from '#contracts/socket-events.ts'
 import type { Catalog } from '../catalog/catalog.ts'
+import type { LiveViewer } from './live-records.ts'
 import type { Simulations } from './simulations.ts'
 import type { ViewerRecord } from './viewers.ts'
 
@@ -43,7 +44,7 @@ export interface EngagementOptions {
 export interface EngagementContext {
   simulations: Simulations
   /** Null when the event names nobody. */
-  userFrom(raw: unknown, platform?: string): ViewerRecord | null
+  userFrom(raw: LiveViewer | undefined, platform?: string): ViewerRecord | null
   catalog: Pick<Catalog, 'getGift' | 'upsertGift'>
   /** What a message brings about beyond being shown: a vote, speech, a song request. */
   runChatEffects(message: string, viewer: ViewerRecord, options: EngagementOptions): void

@@ -5,17 +5,16 @@ import type {
   EngagementType,
   SpotifyPublicState,
 } from '#contracts/engagement.ts'
-import { type JsonRecord, recordOf } from '#contracts/readers.ts'
+import type { JsonRecord } from '#contracts/readers.ts'
 import type { Settings } from '#contracts/settings/settings.ts'
 import type { Broadcast } from '#contracts/socket-events.ts'
 import type { Clock } from '../clock.ts'
 import { tolerate } from '../tolerate.ts'
-import { handleChat } from './chat.ts'
 import type { EngagementContext, EngagementOptions } from './context.ts'
 import type { SiteAccess } from './follower-total.ts'
 import { createFollowsBaseline } from './follows-baseline.ts'
-import { handleGift } from './gifts.ts'
-import { handleLiveEvent, type LiveEventType } from './live-events.ts'
+import { EVENT_HANDLERS } from './live-events.ts'
+import type { LiveRecords } from './live-records.ts'
 import { assemblePublicState, createSettingsReader } from './public-state.ts'
 import { createSimulations } from './simulations.ts'
 import { createSnapshotAllowance } from './snapshot-allowance.ts'
@@ -121,18 +120,6 @@ export function createEngagement({
     emitStateSoon,
   }
 
-  type Handler<Payload> = (raw?: unknown, options?: EngagementOptions) => Payload | null
-
-  function handler<Payload>(
-    handle: (context: EngagementContext, raw: JsonRecord, options: EngagementOptions) => Payload | null,
-  ): Handler<Payload> {
-    return (raw, options = {}) => handle(context, recordOf(raw), options)
-  }
-
-  function live<Type extends LiveEventType>(type: Type): Handler<EngagementPayloads[Type]> {
-    return handler((context, raw, options) => handleLiveEvent(context, type, raw, options))
-  }
-
   function retractSimulation(simId: string): boolean {
     const isRetracted = simulations.retract(simId)
     if (isRetracted) emitState()
@@ -140,21 +127,14 @@ export function createEngagement({
   }
 
   return {
-    // Each takes the raw event and answers the payload that the pages got, or null when the event made no sense.
-    handleChat: handler(handleChat),
-    handleGift: handler(handleGift),
-    handleLike: live('like'),
-    handleFollow: live('follow'),
-    handleShare: live('share'),
-    handleMember: live('join'),
-    handleRoomUser: live('roomUser'),
-    handleSubscribe: live('subscribe'),
-    handleGifterLevelUp: live('gifterLevelUp'),
-    handleFanLevelUp: live('fanLevelUp'),
-    handleBattleStart: live('battleStart'),
-    handleBattleEnd: live('battleEnd'),
-    handlePinnedComment: live('pinnedComment'),
-    handleTreasureChest: live('treasureChest'),
+    /** Answers the payload that the pages got, or null when the event made no sense. */
+    handle<Type extends EngagementType>(
+      type: Type,
+      record: LiveRecords[Type],
+      options: EngagementOptions = {},
+    ): EngagementPayloads[Type] | null {
+      return EVENT_HANDLERS[type](context, record, options)
+    },
 
     getState,
     emitState,

@@ -22,7 +22,7 @@ test('other features hear of events in their turn, and a failure costs a log lin
     },
     runChatEffects: () => fail('vote'),
   })
-  expect(engagement.handleChat(hello)).toMatchObject({ message: 'hello' })
+  expect(engagement.handle('chat', hello)).toMatchObject({ message: 'hello' })
   expect(heard).toEqual([
     'timer',
     'engagement-event',
@@ -42,8 +42,8 @@ test('a message has its effects, unless it is only shown', () => {
   const { engagement } = createTestEngagement({
     runChatEffects: (message, { platform }) => effects.push(`${platform} ${message}`),
   })
-  engagement.handleChat(hello, { processEffects: false, history: true })
-  engagement.handleChat(hello)
-  engagement.handleChat(hello, { platform: 'twitch' })
+  engagement.handle('chat', hello, { processEffects: false, history: true })
+  engagement.handle('chat', hello)
+  engagement.handle('chat', hello, { platform: 'twitch' })
   expect(effects).toEqual(['tiktok hello', 'twitch hello'])
 })

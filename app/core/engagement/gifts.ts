@@ -1,9 +1,10 @@
 import { compactText } from '#contracts/aliases.ts'
 import type { GiftPayload } from '#contracts/engagement.ts'
 import type { CatalogGift } from '#contracts/features/catalog.ts'
-import { type JsonRecord, recordOf } from '#contracts/readers.ts'
+import { recordOf } from '#contracts/readers.ts'
 import { messageOf } from '../message-of.ts'
 import { type EngagementContext, type EngagementOptions, throttledEventFlags } from './context.ts'
+import type { LiveGift, LiveRecords } from './live-records.ts'
 import { amountFrom, canBeLabel, cleanText, imageFrom, wholeNumber } from './raw-fields.ts'
 import { MAX_RECENT_GIFTS, type Session, withNewest } from './session.ts'
 import { publicUser, viewerKey } from './viewers.ts'
@@ -81,47 +82,34 @@ function tallyGift(session: Session, payload: GiftPayload): void {
   session.recentGifts = withNewest(session.recentGifts, payload, MAX_RECENT_GIFTS)
 }
 
-function isTrueFlag(value: unknown): boolean {
-  return value === true || value === 1 || value === '1' || value === 'true'
-}
-
 /** Null: the event makes no sense. What it leaves out comes from the catalog. */
-export function readGift(raw: JsonRecord, findGift: (id: string) => CatalogGift | null) {
-  const extended = recordOf(raw.extendedGiftInfo)
-  const details = recordOf(raw.giftDetails)
-  const names = [raw.giftName, raw.name, extended.name, details.giftName]
-  const ids = [raw.giftId, raw.id, details.giftId]
-  if (![...names, ...ids].every(canBeLabel)) return null
-  const name = cleanText(names.find(Boolean))
-  const id = cleanText(ids.find(Boolean)) || name
+export function readGift(raw: LiveGift, findGift: (id: string) => CatalogGift | null) {
+  const listed = recordOf(raw.extendedGiftInfo)
+  if (!canBeLabel(raw.giftName) || !canBeLabel(raw.giftId) || !canBeLabel(listed.name)) return null
+  const name = cleanText(raw.giftName || listed.name)
+  const id = cleanText(raw.giftId) || name
   const known = findGift(id)
 
-  const repeatCount = amountFrom([raw.repeatCount, raw.repeat_count], 1)
-  const prices = [
-    raw.diamondCount,
-    raw.diamond_count,
-    raw.coins,
-    raw.coinCount,
-    extended.diamond_count,
-    extended.diamondCount,
-    details.diamondCount,
-  ]
-  const coins = amountFrom(prices, known?.coinCount ?? 0)
+  const { diamondCount = listed.diamond_count } = raw
+  const coins = amountFrom(diamondCount, known?.coinCount ?? 0)
+  const repeatCount = amountFrom(raw.repeatCount, 1)
   if (repeatCount === null || coins === null) return null
 
-  const picture =
-    raw.giftPictureUrl || raw.giftImage || raw.imageUrl || extended.image || details.image || known?.imageUrl
-  const type = wholeNumber(raw.giftType || raw.gift_type || details.giftType)
   return {
-    gift: { id: id || 'Gift', name: name || known?.name || 'Gift', coins, imageUrl: imageFrom(picture) },
+    gift: {
+      id: id || 'Gift',
+      name: name || known?.name || 'Gift',
+      coins,
+      imageUrl: imageFrom(raw.giftPictureUrl || listed.image || known?.imageUrl),
+    },
     repeatCount: Math.max(1, repeatCount),
-    isFinal: type !== STREAKABLE || isTrueFlag(raw.repeatEnd) || isTrueFlag(raw.repeat_end),
+    isFinal: wholeNumber(raw.giftType) !== STREAKABLE || raw.repeatEnd === true,
   }
 }
 
 export function handleGift(
   context: EngagementContext,
-  raw: JsonRecord,
+  raw: LiveRecords['gift'],
   options: EngagementOptions,
 ): GiftPayload | null {
   const viewer = context.userFrom(raw, options.platform)

@@ -31,14 +31,10 @@ export function wholeNumber(value: unknown, max = MAX_AMOUNT): number | undefine
   return number !== undefined && Math.abs(number) <= max ? Math.floor(number) : undefined
 }
 
-/**
- * The first readable number of several fields that may carry it, or the fallback when none of them is there. Null:
- * there is one, but it makes no sense, and the event that brought it must not count.
- */
-export function amountFrom(fields: unknown[], fallback: number | null, max = MAX_AMOUNT): number | null {
-  const present = fields.filter(field => field !== undefined)
-  if (present.length === 0) return fallback
-  const amount = present.map(readNumber).find(number => number !== undefined)
+/** The fallback when the event doesn't say. Null: what it says makes no sense, and it must not count. */
+export function amountFrom(value: unknown, fallback: number | null, max = MAX_AMOUNT): number | null {
+  if (value === undefined) return fallback
+  const amount = readNumber(value)
   return amount === undefined || amount < 0 || amount > max ? null : Math.floor(amount)
 }
 

@@ -17,7 +17,7 @@ test.each([
     },
   })
   for (let line = 0; line < 10 * room.linesASecond; line++) {
-    engagement.handleChat({ ...viewer, comment: 'hello' })
+    engagement.handle('chat', { ...viewer, comment: 'hello' })
     await advance(1000 / room.linesASecond)
   }
   await advance(250)

@@ -1,9 +1,9 @@
-import type { EngagementPayloads, TtsMessage } from '#contracts/engagement.ts'
+import type { EngagementPayloads, EngagementType, TtsMessage } from '#contracts/engagement.ts'
 import type { JsonRecord } from '#contracts/readers.ts'
-import { handleChat } from './chat.ts'
 import type { EngagementContext, EngagementOptions } from './context.ts'
-import { handleGift } from './gifts.ts'
-import { handleLiveEvent, type LiveEventType } from './live-events.ts'
+import { EVENT_HANDLERS } from './live-events.ts'
+import type { AnyRecord } from './live-records.ts'
+import { readRecord } from './other-spellings.ts'
 import { cleanText, wholeNumber } from './raw-fields.ts'
 
 /** Events that nobody in the live room caused: the dashboard makes them up to show how overlays react. */
@@ -18,7 +18,6 @@ const WHO_ROLE_FLAGS = new Map<unknown, JsonRecord>([
 
 function sampleViewer(body: JsonRecord): JsonRecord {
   return {
-    platform: body.platform || 'tiktok',
     uniqueId: body.username || 'TestViewer',
     nickname: body.displayName || body.username || 'TestViewer',
     userId: body.userId || 'test-viewer',
@@ -51,20 +50,29 @@ function sampleGift(body: JsonRecord, context: EngagementContext): JsonRecord {
 type TestAnswer = EngagementPayloads[keyof EngagementPayloads] | TtsMessage | null
 type TestEvent = (context: EngagementContext, body: JsonRecord) => TestAnswer
 
-const TEST: EngagementOptions = { test: true }
-
-function viewerTest(type: LiveEventType, details: (body: JsonRecord) => JsonRecord = () => ({})): TestEvent {
-  return (context, body) =>
-    handleLiveEvent(context, type, { ...sampleViewer(body), ...details(body) }, optionsOf(body))
+function send<Type extends EngagementType>(
+  context: EngagementContext,
+  type: Type,
+  body: JsonRecord,
+  sample: JsonRecord,
+  options: EngagementOptions = {},
+): EngagementPayloads[Type] | null {
+  const platform = cleanText(body.platform) || 'tiktok'
+  return EVENT_HANDLERS[type](context, readRecord(sample, platform), { ...options, platform, test: true })
 }
 
 function optionsOf({ bypassCooldown, overlayTest }: JsonRecord): EngagementOptions {
-  return { ...TEST, bypassCooldown: bypassCooldown === true, overlayTest: cleanText(overlayTest) }
+  return { bypassCooldown: bypassCooldown === true, overlayTest: cleanText(overlayTest) }
+}
+
+function viewerTest(type: EngagementType, details: (body: JsonRecord) => JsonRecord = () => ({})): TestEvent {
+  return (context, body) =>
+    send(context, type, body, { ...sampleViewer(body), ...details(body) }, optionsOf(body))
 }
 
 function testGift(context: EngagementContext, body: JsonRecord): TestAnswer {
   const gift = { ...sampleGift(body, context), repeatCount: body.repeatCount || 3 }
-  return handleGift(context, gift, optionsOf(body))
+  return send(context, 'gift', body, gift, optionsOf(body))
 }
 
 function testHeartMe(context: EngagementContext, body: JsonRecord): TestAnswer {
@@ -74,27 +82,27 @@ function testHeartMe(context: EngagementContext, body: JsonRecord): TestAnswer {
     diamondCount: wholeNumber(body.coins) || 1,
     repeatCount: body.repeatCount || 1,
   }
-  return handleGift(context, { ...sampleGift(body, context), ...heartMe }, TEST)
+  return send(context, 'gift', body, { ...sampleGift(body, context), ...heartMe })
 }
 
 function testGiftStreak(context: EngagementContext, body: JsonRecord): TestAnswer {
   const last = { ...sampleGift(body, context), repeatCount: body.repeatCount || 8 }
   const { overlayTest } = optionsOf(body)
-  if (overlayTest) return handleGift(context, last, { ...TEST, overlayTest })
-  handleGift(context, { ...last, repeatCount: 4, giftType: 1, repeatEnd: false }, TEST)
-  return handleGift(context, { ...last, giftType: 1 }, TEST)
-}
-
-function testSpeech(context: EngagementContext, body: JsonRecord): TestAnswer {
-  // Begins like a line for the filter that speaks only those with a dot.
-  const raw = { ...sampleViewer(body), comment: body.message || '.This is a test from Zintra' }
-  const before = context.getTtsQueue().at(-1)
-  handleChat(context, raw, { ...TEST, bypassTtsPermissions: true })
-  const queued = context.getTtsQueue().at(-1)
-  return queued && queued !== before ? queued : null
+  if (overlayTest) return send(context, 'gift', body, last, { overlayTest })
+  send(context, 'gift', body, { ...last, repeatCount: 4, giftType: 1, repeatEnd: false })
+  return send(context, 'gift', body, { ...last, giftType: 1 })
 }
 
 const SAMPLE_MESSAGE = 'Zintra looking clean'
+
+function testSpeech(context: EngagementContext, body: JsonRecord): TestAnswer {
+  // Begins like a line for the filter that speaks only those with a dot.
+  const line = { ...sampleViewer(body), comment: body.message || '.This is a test from Zintra' }
+  const before = context.getTtsQueue().at(-1)
+  send(context, 'chat', body, line, { bypassTtsPermissions: true })
+  const queued = context.getTtsQueue().at(-1)
+  return queued && queued !== before ? queued : null
+}
 
 const TEST_EVENTS = new Map<string, TestEvent>([
   ['gift', testGift],
@@ -107,19 +115,8 @@ const TEST_EVENTS = new Map<string, TestEvent>([
   ['member', viewerTest('join')],
   ['share', viewerTest('share', body => ({ shareCount: body.count || 1 }))],
   ['subscribe', viewerTest('subscribe')],
-  [
-    'roomUser',
-    (context, body) => handleLiveEvent(context, 'roomUser', { viewerCount: body.viewerCount || 42 }, {}),
-  ],
-  [
-    'chat',
-    (context, body) =>
-      handleChat(
-        context,
-        { ...sampleViewer(body), comment: body.message || SAMPLE_MESSAGE },
-        optionsOf(body),
-      ),
-  ],
+  ['roomUser', viewerTest('roomUser', body => ({ viewerCount: body.viewerCount || 42 }))],
+  ['chat', viewerTest('chat', body => ({ comment: body.message || SAMPLE_MESSAGE }))],
   ['tts', testSpeech],
 ])
 
@@ -143,7 +140,8 @@ const RAW_EVENTS = new Map<string, (body: JsonRecord, context: EngagementContext
   ['join', sampleViewer],
 ])
 
-/** A raw event as the platform would send it, for a simulation. Null for a type that cannot be simulated. */
-export function buildRawEvent(context: EngagementContext, type: string, body: JsonRecord): JsonRecord | null {
-  return RAW_EVENTS.get(type)?.(body, context) ?? null
+/** What a live event of the type would bring, for a simulation. Null for a type that cannot be simulated. */
+export function buildRawEvent(context: EngagementContext, type: string, body: JsonRecord): AnyRecord | null {
+  const sample = RAW_EVENTS.get(type)?.(body, context)
+  return sample ? readRecord(sample) : null
 }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { readRecord } from './other-spellings.ts'
 import { createViewers, publicUser } from './viewers.ts'
 
 const anna = { userId: '1', uniqueId: 'anna' }
@@ -19,7 +20,7 @@ test.each<[raw: object, platform: string, roles: object]>([
   ],
   [{ isModerator: true, followRole: 1, teamMemberLevel: 4 }, 'twitch', {}],
 ])('%j on %s is published as %j', (raw, platform, roles) => {
-  const viewer = createViewers().userFrom({ ...anna, ...raw }, platform)!
+  const viewer = createViewers().userFrom(readRecord({ ...anna, ...raw }, platform), platform)!
   expect(publicUser(viewer)).toEqual({
     id: '1',
     username: 'anna',
@@ -32,7 +33,7 @@ test.each<[raw: object, platform: string, roles: object]>([
 
 test('on chat servers the broadcaster moderates, and roles may be texts and numbers', () => {
   const raw = { 'user-id': '5', username: 'bo', followRole: '1', subscriber: 1, badges: { broadcaster: '1' } }
-  expect(createViewers().userFrom(raw, 'twitch')).toMatchObject({
+  expect(createViewers().userFrom(readRecord(raw, 'twitch'), 'twitch')).toMatchObject({
     id: '5',
     canonicalUsername: 'bo',
     isModerator: true,
@@ -43,7 +44,10 @@ test('on chat servers the broadcaster moderates, and roles may be texts and numb
 
 test('only the handle is what permissions compare, never a display name', () => {
   const raw = { userId: '1', username: 'the.streamer', nickname: 'the.streamer' }
-  expect(createViewers().userFrom(raw)).toMatchObject({ username: 'the.streamer', canonicalUsername: '' })
+  expect(createViewers().userFrom(readRecord(raw))).toMatchObject({
+    username: 'the.streamer',
+    canonicalUsername: '',
+  })
 })
 
 test('team levels and top-gifter ranks last until the platform says something else', () => {

@@ -1,6 +1,6 @@
 import type { Platform, PublicViewer } from '#contracts/engagement.ts'
-import { isRecord, type JsonRecord, recordOf } from '#contracts/readers.ts'
 import type { ViewerStanding } from '#contracts/viewer-roles.ts'
+import type { LiveViewer } from './live-records.ts'
 import { canBeLabel, cleanText, imageFrom, wholeNumber } from './raw-fields.ts'
 
 type PublicRoles = Omit<PublicViewer, 'id' | 'username' | 'displayName' | 'avatarUrl' | 'platform'>
@@ -23,46 +23,8 @@ export const UNNAMED = 'viewer'
 const TEAM_BADGE = 10
 const GIFTER_BADGE = 8
 
-function badgeLevel(badges: unknown, scene: number): number {
-  const badge = (Array.isArray(badges) ? badges : []).find(
-    badge =>
-      isRecord(badge) &&
-      wholeNumber(badge.badgeSceneType ?? badge.badge_scene_type ?? badge.sceneType) === scene,
-  )
-  return wholeNumber(badge?.level ?? badge?.badgeLevel ?? badge?.lvl) ?? 0
-}
-
-interface Roles {
-  followRole?: number
-  /** Undefined: the event says nothing about it. */
-  isModerator?: boolean
-  isSubscriber: boolean
-}
-
-/** Only a real `true` gives a role here: moderators may command the stream. */
-function tiktokRoles(raw: JsonRecord): Roles {
-  const identity = recordOf(raw.userIdentity)
-  const moderator = [raw.isModerator, identity.isModeratorOfAnchor]
-  const subscriber = recordOf(raw.badges).subscriber
-  return {
-    followRole: wholeNumber(raw.followRole ?? undefined),
-    isModerator: moderator.some(signal => signal !== undefined && signal !== null)
-      ? moderator.includes(true)
-      : undefined,
-    isSubscriber:
-      [raw.isSubscriber, identity.isSubscriberOfAnchor, raw.subscriber, subscriber].includes(true) ||
-      subscriber === 1,
-  }
-}
-
-/** Chat servers send roles as texts and numbers. */
-function chatRoles(raw: JsonRecord): Roles {
-  const badges = recordOf(raw.badges)
-  return {
-    followRole: wholeNumber(raw.followRole ?? raw.follow_role ?? recordOf(raw.followInfo).followStatus),
-    isModerator: Boolean(raw.isModerator || raw.mod || badges.broadcaster === '1'),
-    isSubscriber: Boolean(raw.isSubscriber || raw.subscriber || badges.subscriber),
-  }
+function badgeLevel({ userBadges }: LiveViewer, scene: number): number {
+  return wholeNumber(userBadges?.find(badge => badge.badgeSceneType === scene)?.level) ?? 0
 }
 
 export function publicUser(viewer: ViewerRecord): PublicViewer {
@@ -76,50 +38,48 @@ export function viewerKey(viewer: { platform: Platform; id: string }): string {
 }
 
 /**
- * Turns whatever a platform says about a viewer into one record. TikTok shows team levels and top-gifter ranks on
- * some messages only, so the last known ones fill the gaps.
+ * Turns what an event says about a viewer into one record. TikTok shows team levels and top-gifter ranks on some
+ * messages only, so the last known ones fill the gaps.
  */
 export function createViewers() {
   const teamLevels = new Map<string, number>()
   const topGifterRanks = new Map<string, number>()
 
   /** Null when the event names nobody, or nobody that there could be. */
-  function userFrom(raw: unknown, platform?: Platform): ViewerRecord | null {
-    if (!isRecord(raw)) return null
-    const from = cleanText(platform || raw.platform) || 'tiktok'
+  function userFrom(raw: LiveViewer | undefined, platform?: Platform): ViewerRecord | null {
+    if (!raw) return null
+    const from = cleanText(platform) || 'tiktok'
     const tiktok = from === 'tiktok'
-    const names = [raw.uniqueId, raw.username, raw.displayName, raw.nickname, raw.name]
-    const ids = [raw.userId, raw.user_id, raw['user-id']]
-    const name = cleanText(names.find(Boolean))
-    const id = cleanText(ids.find(Boolean)) || name
-    if (!id || ![...names, ...ids].every(canBeLabel)) return null
+    const { userId, uniqueId, nickname } = raw
+    const name = cleanText(uniqueId || nickname)
+    const id = cleanText(userId) || name
+    if (!id || !canBeLabel(userId) || !canBeLabel(uniqueId) || !canBeLabel(nickname)) return null
     const username = name || UNNAMED
 
-    const { followRole, isModerator, isSubscriber } = tiktok ? tiktokRoles(raw) : chatRoles(raw)
+    // Only a real `true` gives a role: moderators may command the stream.
+    const isModerator = raw.isModerator === true
+    const isSubscriber = raw.isSubscriber === true
+    const followRole = wholeNumber(raw.followRole ?? undefined)
     const topGifterRank = tiktok
       ? wholeNumber(raw.topGifterRank ?? topGifterRanks.get(id) ?? undefined)
       : undefined
-    let teamMemberLevel =
-      badgeLevel(raw.userBadges, TEAM_BADGE) ||
-      (wholeNumber(raw.teamMemberLevel ?? raw.team_member_level) ?? 0)
+    let teamMemberLevel = badgeLevel(raw, TEAM_BADGE) || (wholeNumber(raw.teamMemberLevel) ?? 0)
     if (tiktok) {
       if (teamMemberLevel > 0) teamLevels.set(id, teamMemberLevel)
       else teamMemberLevel = teamLevels.get(id) ?? 0
     }
-    const gifterLevel =
-      badgeLevel(raw.userBadges, GIFTER_BADGE) || (wholeNumber(raw.gifterLevel ?? raw.gifter_level) ?? 0)
-    const scenes = tiktok && Array.isArray(raw.userSceneTypes) ? raw.userSceneTypes : []
-    const isTeamMember = teamMemberLevel > 0 || scenes.some(scene => wholeNumber(scene) === TEAM_BADGE)
+    const gifterLevel = badgeLevel(raw, GIFTER_BADGE) || (wholeNumber(raw.gifterLevel) ?? 0)
+    const isTeamMember = teamMemberLevel > 0 || (tiktok && raw.userSceneTypes?.includes(TEAM_BADGE) === true)
 
     return {
       id,
       username,
-      canonicalUsername: cleanText(tiktok ? raw.uniqueId : raw.username || raw.uniqueId),
-      displayName: cleanText(raw.nickname || raw.displayName || raw.username || raw.uniqueId) || username,
-      avatarUrl: imageFrom(raw.profilePictureUrl || raw.profilePicture || raw.avatarUrl || raw.avatar_thumb),
+      canonicalUsername: cleanText(uniqueId),
+      displayName: cleanText(nickname || uniqueId) || username,
+      avatarUrl: imageFrom(raw.profilePictureUrl),
       platform: from,
       isFollower: (followRole ?? 0) >= 1,
-      isModerator: isModerator ?? false,
+      isModerator,
       isSubscriber,
       isTeamMember,
       teamMemberLevel,
@@ -127,7 +87,7 @@ export function createViewers() {
       topGifterRank: topGifterRank ?? 0,
       publicRoles: tiktok
         ? {
-            ...(isModerator !== undefined && { isModerator }),
+            ...(raw.isModerator !== undefined && { isModerator }),
             ...(followRole !== undefined && { followRole }),
             ...(topGifterRank !== undefined && { topGifterRank }),
             ...(isSubscriber && { isSubscriber }),

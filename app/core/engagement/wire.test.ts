@@ -55,7 +55,7 @@ afterAll(() => {
 const viewer = { userId: '1', uniqueId: 'anna' }
 
 test('a storm of likes is one snapshot, 250 ms after its first', async () => {
-  for (let sent = 0; sent < 100; sent++) engagement.handleLike({ ...viewer, likeCount: 1 })
+  for (let sent = 0; sent < 100; sent++) engagement.handle('like', { ...viewer, likeCount: 1 })
   expect(postponed).toMatchObject([{ ms: 250 }])
   await arrival()
   expect(wire.map(({ payload }) => payload.payload?.total)).toEqual(
@@ -69,25 +69,25 @@ test('a storm of likes is one snapshot, 250 ms after its first', async () => {
 })
 
 test('a snapshot that leaves anyway takes the likes along', async () => {
-  engagement.handleLike(viewer)
-  engagement.handleFollow(viewer)
+  engagement.handle('like', viewer)
+  engagement.handle('follow', viewer)
   expect(postponed).toEqual([])
   await arrival()
   expect(wire.map(({ event }) => event)).toEqual(['engagement-event', 'engagement-event', 'engagement-state'])
 })
 
 test('each kind of event is followed by what belongs to it, in order', async () => {
-  const chat = engagement.handleChat({ ...viewer, comment: ' hello ' })
-  const step = engagement.handleGift({ ...viewer, giftId: '5655', giftType: 1, repeatCount: 2 })
-  const final = engagement.handleGift({
+  const chat = engagement.handle('chat', { ...viewer, comment: ' hello ' })
+  const step = engagement.handle('gift', { ...viewer, giftId: '5655', giftType: 1, repeatCount: 2 })
+  const final = engagement.handle('gift', {
     ...viewer,
     giftId: '5655',
     giftType: 1,
     repeatCount: 3,
-    repeatEnd: 1,
+    repeatEnd: true,
   })
-  engagement.handleMember(viewer)
-  const preview = engagement.handleGift(viewer, { overlayTest: 'top-gift' })
+  engagement.handle('join', viewer)
+  const preview = engagement.handle('gift', viewer, { overlayTest: 'top-gift' })
   await arrival()
 
   expect(wire.map(({ event, payload }) => [event, payload.payload?.id ?? payload.id])).toEqual([

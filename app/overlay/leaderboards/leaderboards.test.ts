@@ -12,7 +12,7 @@ const open = (query: string) => server.openOverlay(`/leaderboards?${query}`, { l
 beforeEach(() => server.resetSession())
 
 const like = (nickname: string, likeCount: number) =>
-  engagement.handleLike({ uniqueId: nickname, nickname, likeCount })
+  engagement.handle('like', { uniqueId: nickname, nickname, likeCount })
 const expectBoard = (page: Page) =>
   expect.poll(() => page.locator('.standing .outlined-fill').allTextContents())
 

@@ -7,8 +7,8 @@ test('the newest lines show once, as text, as far as they fit, until they are to
   await saveSettings({ multichatOverlay: { maxMessages: 3 } })
   const page = await openOverlay('/multichat', {}, page => page.clock.install())
   const expectLines = () => expect.poll(() => page.locator('.message').allTextContents())
-  for (const comment of ['one', 'two', 'three']) engagement.handleChat({ uniqueId: 'anna', comment })
-  engagement.handleChat({ uniqueId: 'ben', comment: '<b>four</b>' }, { platform: 'twitch' })
+  for (const comment of ['one', 'two', 'three']) engagement.handle('chat', { uniqueId: 'anna', comment })
+  engagement.handle('chat', { uniqueId: 'ben', comment: '<b>four</b>' }, { platform: 'twitch' })
   await expectLines().toEqual(['two', 'three', '<b>four</b>'])
   expect(await page.locator('.platform').allTextContents()).toEqual(['♪', '♪', 'T'])
 

@@ -11,7 +11,8 @@ await fetch(`http://127.0.0.1:${server.port}/api/spotify/login`)
 const look = () => server.spotify.refreshNowPlaying({ force: true })
 
 function request(name: string, song: string, platform = 'tiktok'): void {
-  server.engagement.handleChat(
+  server.engagement.handle(
+    'chat',
     { userId: name, uniqueId: name, nickname: name, comment: `!play ${song}` },
     { platform },
   )

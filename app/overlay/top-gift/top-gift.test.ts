@@ -21,7 +21,7 @@ beforeEach(async () => {
 })
 
 const give = (nickname: string, diamondCount: number, repeatCount = 1) =>
-  engagement.handleGift({
+  engagement.handle('gift', {
     uniqueId: nickname,
     nickname,
     giftId: '7',
@@ -128,7 +128,7 @@ test('a hundred identical states restart no animation', async () => {
   await page.locator('.shimmer:not(.hidden)').waitFor()
   const animations = await watchAnimations(page)
   for (let count = 0; count < 100; count++) server.io.emit('engagement-state', engagement.getState())
-  engagement.handleGift({ uniqueId: 'anna', giftId: '5655', giftName: 'Rose', repeatCount: 4 })
+  engagement.handle('gift', { uniqueId: 'anna', giftId: '5655', giftName: 'Rose', repeatCount: 4 })
   const { count } = engagement.getState().giftsSeen.find(gift => gift.id === '5655')!
   await expectLines(page).toEqual(['Gift Tracker', '', `${count} / 50`])
   expect(await animations()).toEqual({ kept: 17, changed: 0 })

@@ -54,7 +54,7 @@ async function start(changes: Partial<TwitchSettings> = {}) {
     outbox: createChatOutbox(),
     address: { server: '127.0.0.1', port: (server.address() as AddressInfo).port },
   })
-  engagement.handleFollow({ uniqueId: 'earlier' })
+  engagement.handle('follow', { uniqueId: 'earlier' })
   await chat.connect()
   return { chat, battle, rules, twitch, engagement, broadcast, heard, say, hangUp }
 }

@@ -127,7 +127,7 @@ test.each([1, 2, 3])(
       'the key for start and pause': () => [keys.press('F13'), paper.toggle()],
       'the key for more time': () => [keys.press('F14'), paper.change(120)],
       'the key for less time': () => [keys.press('F15'), paper.change(-120)],
-      'a follower': () => [engagement.handleFollow({ userId: `${dice(1e9)}` }), paper.follow()],
+      'a follower': () => [engagement.handle('follow', { userId: `${dice(1e9)}` }), paper.follow()],
       'a test': () => [post('/simulate/follow'), paper.test()],
       'another test': () => [post('/simulate/follow'), paper.test()],
       'Reset Session': () => [post('/engagement/reset'), paper.resetSession()],

@@ -201,7 +201,7 @@ test('the session is reset only after a yes', async () => {
     // Beside the buttons, which must not count as an answer.
     await page.getByText('Reset this session?').click()
   }
-  engagement.handleLike({ userId: '1', uniqueId: 'anna', likeCount: 5 })
+  engagement.handle('like', { userId: '1', uniqueId: 'anna', likeCount: 5 })
 
   for (const refuse of [
     () => page.keyboard.press('Escape'),

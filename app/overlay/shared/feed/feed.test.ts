@@ -18,7 +18,7 @@ const address = `http://127.0.0.1:${port}`
 beforeEach(() => saveSettings({ chatFeedOverlay: chatDefaults, giftFeedOverlay: giftDefaults }))
 
 const anna = { userId: '1', uniqueId: 'anna', nickname: 'Anna' }
-const chat = (comment: string, viewer: object = anna) => engagement.handleChat({ ...viewer, comment })
+const chat = (comment: string, viewer: object = anna) => engagement.handle('chat', { ...viewer, comment })
 const rose = { giftId: '5655', giftName: 'Rose', diamondCount: 1, giftType: 1 }
 
 /** From top to bottom, as people read them. */
@@ -34,14 +34,14 @@ describe('rows', () => {
   test('each event becomes the row that its feed has for it', async () => {
     const [chatFeed, giftFeed] = [await openOverlay('/chat-feed'), await openOverlay('/gift-feed')]
     chat('hello')
-    engagement.handleFollow(anna)
-    engagement.handleLike({ ...anna, likeCount: 1 })
-    engagement.handleLike({ ...anna, likeCount: 12 })
-    engagement.handleMember(anna)
-    engagement.handleSubscribe(anna)
-    engagement.handleShare({ ...anna, count: 5 })
-    engagement.handleGift({ ...anna, ...rose, repeatCount: 2 })
-    engagement.handleGift({ ...anna, ...rose, repeatCount: 3, repeatEnd: 1 })
+    engagement.handle('follow', anna)
+    engagement.handle('like', { ...anna, likeCount: 1 })
+    engagement.handle('like', { ...anna, likeCount: 12 })
+    engagement.handle('join', anna)
+    engagement.handle('subscribe', anna)
+    engagement.handle('share', { ...anna, shareCount: 5 })
+    engagement.handle('gift', { ...anna, ...rose, repeatCount: 2 })
+    engagement.handle('gift', { ...anna, ...rose, repeatCount: 3, repeatEnd: true })
 
     const common = [
       'Anna: hello',
@@ -57,7 +57,7 @@ describe('rows', () => {
 
   test('the catalog names a gift better than its event, if it has it', async () => {
     const page = await openOverlay('/gift-feed')
-    catalog.upsertGift({ giftId: '9001', name: 'Comet' }, { seen: false })
+    catalog.upsertGift({ giftId: '9001', giftName: 'Comet' }, { seen: false })
     const user = { id: '1', username: 'anna', displayName: 'Anna', avatarUrl: '', platform: 'tiktok' }
     for (const id of ['9001', '9002', '']) {
       const gift = { id, name: `Event ${id}`, coins: 5, imageUrl: '' }
@@ -82,7 +82,7 @@ describe('rows', () => {
 
   test('a gift that the page already knows does not overtake one that it looks up', async () => {
     const page = await openOverlay('/gift-feed')
-    engagement.handleGift({ ...anna, ...rose, giftType: 2 })
+    engagement.handle('gift', { ...anna, ...rose, giftType: 2 })
     await expectRows(page).toHaveLength(1)
 
     let answerLookup = () => {}
@@ -91,9 +91,9 @@ describe('rows', () => {
       await route.continue()
     })
     const lookup = page.waitForRequest('**/tiktok-gifts/777')
-    engagement.handleGift({ ...anna, giftId: '777', giftName: 'Comet', diamondCount: 5 })
+    engagement.handle('gift', { ...anna, giftId: '777', giftName: 'Comet', diamondCount: 5 })
     await lookup
-    engagement.handleGift({ ...anna, ...rose, giftType: 2 })
+    engagement.handle('gift', { ...anna, ...rose, giftType: 2 })
     chat('last')
     await expectRows(page).toHaveLength(2)
     answerLookup()
@@ -123,7 +123,7 @@ describe('rows', () => {
     const page = await openOverlay(path, {}, page => page.addInitScript(watchFrames))
     const send = (nickname: string) => {
       chat('hi', { ...anna, nickname })
-      engagement.handleGift({ ...anna, nickname, ...rose, giftType: 2 })
+      engagement.handle('gift', { ...anna, nickname, ...rose, giftType: 2 })
     }
     // From now on the page knows the gift.
     send('Anna')
@@ -140,7 +140,7 @@ describe('rows', () => {
     const missing = `${address}/missing.png`
     const names = ['<img src=x onerror=alert(1)>', 'สมชาย ใจดี', '🦄👩‍👩‍👧🇩🇪', 'محمد العربي']
     for (const nickname of names) chat('12 <b>points</b>', { ...anna, nickname, profilePictureUrl: missing })
-    engagement.handleGift({ ...anna, ...rose, giftType: 2, giftPictureUrl: missing })
+    engagement.handle('gift', { ...anna, ...rose, giftType: 2, giftPictureUrl: missing })
 
     await expectRows(page).toEqual([
       ...names.map(name => `${name}: 12 <b>points</b>`),
@@ -253,7 +253,7 @@ describe('settings', () => {
   test('take away rows of a kind that is switched off, for good', async () => {
     const page = await openOverlay('/chat-feed')
     chat('before')
-    engagement.handleFollow(anna)
+    engagement.handle('follow', anna)
     await expectRows(page).toHaveLength(2)
     await saveSettings({ chatFeedOverlay: { showChat: false } })
     await expectRows(page).toEqual(['⭐ Anna followed'])
@@ -308,9 +308,9 @@ describe.each(PLACES)('$path at $viewport.width × $viewport.height', ({ path, v
     const send = async (events: number) => {
       for (const end = sent + events; sent < end; ) {
         const viewer = { ...anna, nickname: `Viewer ${++sent}` }
-        if (sent % 3 === 0) engagement.handleGift({ ...viewer, ...rose, giftType: 2 })
+        if (sent % 3 === 0) engagement.handle('gift', { ...viewer, ...rose, giftType: 2 })
         else if (sent % 3 === 1) chat('what a move that was, '.repeat(1 + (sent % 6)), viewer)
-        else engagement.handleLike({ ...viewer, likeCount: sent })
+        else engagement.handle('like', { ...viewer, likeCount: sent })
         // Several a frame at times, and rows that still move when the next ones come.
         if (sent % 10 === 0)
           await page

@@ -19,10 +19,10 @@ const expectTexts = (page: Page, selector: string) =>
 test('a streak keeps the alert up, counts once it has ended, and a reset clears the gift rush', async () => {
   const rush = await openOverlay('/gifts', {}, pauseClock)
   const widget = await openOverlay('/gift-widget.html')
-  engagement.handleGift({ ...rose, repeatCount: 2 })
+  engagement.handle('gift', { ...rose, repeatCount: 2 })
   await expectTexts(rush, '.is-shown .title').toEqual(['Rose x2'])
   await rush.clock.runFor(4000)
-  engagement.handleGift({ ...rose, repeatCount: 12, repeatEnd: true })
+  engagement.handle('gift', { ...rose, repeatCount: 12, repeatEnd: true })
   await expectTexts(rush, '.count, .leader p').toEqual(['12 / 50', 'Anna · 24 coins', 'Anna · x12'])
   await expectTexts(widget, '.count, .worth').toEqual(['12 / 50', '38 left to hit the goal'])
   expect(await widget.locator('.bar-fill').getAttribute('style')).toBe('width: 24%;')
@@ -38,7 +38,7 @@ test('a streak keeps the alert up, counts once it has ended, and a reset clears 
 test('of equally long streaks, the gift rush names the same viewer as the overlay of the top streak', async () => {
   const [rush, top] = [await openOverlay('/gifts'), await openOverlay('/top-gift-streak')]
   const give = (uniqueId: string, repeatCount: number) =>
-    engagement.handleGift({ ...rose, uniqueId, nickname: uniqueId, repeatCount, repeatEnd: true })
+    engagement.handle('gift', { ...rose, uniqueId, nickname: uniqueId, repeatCount, repeatEnd: true })
   give('cleo', 1)
   give('ben', 5)
   give('cleo', 5)

@@ -421,7 +421,7 @@ test('one drop gives one reconnect, and only a connection that is heard names it
   expect(feed.roomId()).toBe('42')
   connection.emit('silence')
   expect(feed.roomId()).toBe(null)
-  connection.emit('decodedData', 'WebcastLikeMessage', {})
+  connection.emit('decodedData', { type: 'WebcastLikeMessage', record: {} })
   expect(feed.roomId()).toBe('42')
   connection.emit('error', new Error('gone'))
   expect([loop.delays(), feed.roomId()]).toEqual([[2000], null])

@@ -1,7 +1,7 @@
 import type { ConnectionHistory } from '#core/diagnostics/connection-history.ts'
-import type { FeedEvent } from '../routing/routing.ts'
+import type { FeedEvent } from '../routing/event-handlers.ts'
 import { flatCreateTimeMs, HISTORY_GRACE_MS, isHistoryEvent, isMissedEvent } from '../transports/history.ts'
-import type { LiveRecord } from '../transports/live-connection.ts'
+import type { MessageHead } from '../transports/live-message.ts'
 
 const REPLAY_CLOCK_TRUST_MS = 10_000
 
@@ -20,7 +20,7 @@ export function createReceivingSignal({ history, wallNow, checksAge, onFirstEven
   /** When the socket opened. Null while the age of an event tells nothing. */
   let replayReferenceMs: number | null = null
 
-  function observeReplayClock(record: LiveRecord): void {
+  function observeReplayClock(record: MessageHead): void {
     const createdAt = replayReferenceMs === null ? null : flatCreateTimeMs(record)
     if (createdAt === null || Math.abs(wallNow() - createdAt) <= REPLAY_CLOCK_TRUST_MS) return
     replayReferenceMs = null
@@ -51,14 +51,14 @@ export function createReceivingSignal({ history, wallNow, checksAge, onFirstEven
       isReceiving = false
     },
 
-    onFeedEvent(name: FeedEvent, record: LiveRecord): void {
+    onFeedEvent(name: FeedEvent, record: MessageHead): void {
       if (isHistoryEvent(record)) return
       // Chat is what a room replays most, so an old line says nothing about our clock.
       if (name !== 'chat' && !isMissedEvent(record)) observeReplayClock(record)
       if (isSocketReady) markEventReceived()
     },
 
-    isReplayedEvent(record: LiveRecord): boolean {
+    isReplayedEvent(record: MessageHead): boolean {
       if (isHistoryEvent(record)) return true
       if (replayReferenceMs === null || isMissedEvent(record)) return false
       const createdAt = flatCreateTimeMs(record)

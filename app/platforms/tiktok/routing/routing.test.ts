@@ -3,7 +3,7 @@ import { type CustomCommand, normalizeCustomCommands } from '#contracts/settings
 import { viewer } from '#test/features/engagement.ts'
 import { createTestRouting } from '#test/features/routing.ts'
 import { markHistoryEvent } from '../transports/history.ts'
-import type { FlatUser } from '../transports/live-connection.ts'
+import type { FlatUser } from '../transports/live-message.ts'
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -63,7 +63,7 @@ test('what one event throws costs a log line, and neither the Event API nor the 
   const connection = connect({ onFeedEvent: vi.fn().mockImplementationOnce(fail), onStreamEnd: fail })
   connection.emit('chat', { ...viewer, comment: 'first' })
   connection.emit('streamEnd', { action: 3 })
-  connection.emit('decodedData', 'WebcastBarrageMessage', null as never)
+  connection.emit('decodedData', { type: 'WebcastBarrageMessage', record: null as never })
   for (const user of [null, null]) connection.emit('rawUser', user as never)
   connection.emit('chat', { ...viewer, comment: 'second' })
   expect(events).toMatchObject([{ payload: { message: 'second' } }])
@@ -74,7 +74,8 @@ test('what one event throws costs a log line, and neither the Event API nor the 
 test('a super fan is one subscription for each connection', () => {
   const { connect, events, passedOn } = createTestRouting()
   const banner = (displayType: string, userId = '71') => ({
-    commonBarrageContent: { displayType, piecesList: [{}, { userValue: { user: { userId } } }] },
+    type: 'WebcastBarrageMessage' as const,
+    record: { commonBarrageContent: { displayType, piecesList: [{}, { userValue: { user: { userId } } }] } },
   })
   const first = connect()
   const banners = [
@@ -84,8 +85,10 @@ test('a super fan is one subscription for each connection', () => {
     banner('ttlive_other', '73'),
     banner('ttlive_superfan_new', ''),
   ]
-  for (const record of banners) first.emit('decodedData', 'WebcastBarrageMessage', record)
-  connect().emit('decodedData', 'WebcastBarrageMessage', replayed(banner('ttlive_superfan_new')))
+  for (const message of banners) first.emit('decodedData', message)
+  const old = banner('ttlive_superfan_new')
+  markHistoryEvent(old.record)
+  connect().emit('decodedData', old)
   expect(events).toMatchObject([
     { type: 'subscribe', payload: { total: 1 } },
     { type: 'subscribe', payload: { total: 2, history: true } },
@@ -97,7 +100,10 @@ test('an announcement that comes twice is handled once, as long as it is among t
   const { connect, events } = createTestRouting()
   const connection = connect()
   const start = (battleId: number) =>
-    connection.emit('decodedData', 'WebcastLinkMicBattle', { battleId, action: 4 })
+    connection.emit('decodedData', {
+      type: 'WebcastLinkMicBattle',
+      record: { battleId: `${battleId}`, action: 4 },
+    })
   for (let id = 1; id <= 500; id++) start(id)
   start(1)
   expect(events).toHaveLength(500)

@@ -10,36 +10,16 @@ import type { Engagement } from '#core/engagement/engagement.ts'
 import type { FollowReveal } from '#core/ranks/follow-reveal.ts'
 import { tolerate } from '#core/tolerate.ts'
 import { markHistoryEvent } from '../transports/history.ts'
-import type { FlatUser, LiveEvents, LiveRecord } from '../transports/live-connection.ts'
+import type { LiveEvents } from '../transports/live-connection.ts'
+import type { FlatUser, LiveMessage, MessageHead } from '../transports/live-message.ts'
+import { readAnnouncement } from './announcements.ts'
 import { createBossRouting } from './boss.ts'
-import { createEventHandlers } from './event-handlers.ts'
-import { type LiveMessageKind, translateLiveMessage } from './live-messages.ts'
+import { createEventHandlers, type FeedEvent, type FeedRecords } from './event-handlers.ts'
 import { createRoomChat, type SendTikTokChat } from './room-chat.ts'
 import { createSimulator } from './simulated-event.ts'
 import { createSuperFanReader } from './super-fans.ts'
 
-const EVENT_API_EVENTS = [
-  'chat',
-  'gift',
-  'share',
-  'follow',
-  'like',
-  'roomUser',
-  'subscribe',
-  'member',
-] as const
-export type FeedEvent = (typeof EVENT_API_EVENTS)[number]
-
 const MAX_LIVE_EVENT_KEYS = 500
-
-const LIVE_MESSAGE_HANDLERS = {
-  gifterLevelUp: 'handleGifterLevelUp',
-  fanLevelUp: 'handleFanLevelUp',
-  battleStart: 'handleBattleStart',
-  battleEnd: 'handleBattleEnd',
-  pinnedComment: 'handlePinnedComment',
-  treasureChest: 'handleTreasureChest',
-} as const satisfies Record<LiveMessageKind, keyof Engagement>
 
 /** What the holder of one connection knows about it, and wants to hear of it. */
 export interface Feed {
@@ -50,10 +30,10 @@ export interface Feed {
   /** Under which the statistics keep this stream. */
   streamerKey(): string
   isSocketReady(): boolean
-  isReplayedEvent(record: LiveRecord): boolean
+  isReplayedEvent(record: MessageHead): boolean
   onSocketOpen(): void
   /** Before the event is handled: for the replay clock and the receiving signal. */
-  onFeedEvent(name: FeedEvent, record: LiveRecord): void
+  onFeedEvent(name: FeedEvent, record: MessageHead): void
   onStreamEnd(control: { action: number }): void
 }
 
@@ -111,7 +91,11 @@ export function createRouting(deps: RoutingDeps) {
     deps.analytics.ingest(type, payload, streamer)
   }
 
-  function route(feed: Feed, name: FeedEvent, record: LiveRecord): void {
+  function route<Name extends FeedEvent>(
+    feed: Feed,
+    name: Name,
+    record: FeedRecords[Name] & MessageHead,
+  ): void {
     tolerate(`noting a live ${name}`, () => feed.onFeedEvent(name, record))
     tolerate(`a live ${name}`, () => {
       // Chat that comes ahead of the open socket is the room's backlog, whatever its time says.
@@ -137,31 +121,32 @@ export function createRouting(deps: RoutingDeps) {
     const liveEventKeys = createRecentKeys(MAX_LIVE_EVENT_KEYS)
     let hasBadgeFailed = false
 
-    function handleSuperFanBanner(type: string, record: LiveRecord): void {
-      const subscriber = readNewSuperFan(type, record)
+    function handleSuperFanBanner(message: LiveMessage): void {
+      const subscriber = readNewSuperFan(message)
       if (!subscriber) return
-      if (feed.isReplayedEvent(record)) markHistoryEvent(subscriber)
+      if (feed.isReplayedEvent(message.record)) markHistoryEvent(subscriber)
       connection.emit('subscribe', subscriber)
     }
 
-    function handleLiveMessage(type: string, record: LiveRecord): void {
-      const message = translateLiveMessage(type, record, feed.hostUsername)
-      if (!message || !liveEventKeys.add(message.key)) return
-      const options = { platform: 'tiktok', history: feed.isReplayedEvent(record) }
-      engagement[LIVE_MESSAGE_HANDLERS[message.kind]](message, options)
+    function handleAnnouncement(message: LiveMessage): void {
+      const announcement = readAnnouncement(message, feed.hostUsername)
+      if (!announcement || !liveEventKeys.add(announcement.key)) return
+      const options = { platform: 'tiktok', history: feed.isReplayedEvent(message.record) }
+      engagement.handle(announcement.type, announcement, options)
     }
 
     const messageSteps = Object.entries({
       'super fan banner': handleSuperFanBanner,
-      'live event': handleLiveMessage,
+      'live event': handleAnnouncement,
     })
 
     connection.on('websocketConnected', () => tolerate('noting the open socket', () => feed.onSocketOpen()))
-    for (const name of EVENT_API_EVENTS) connection.on(name, record => route(feed, name, record))
-    connection.on('decodedData', (type, record) => {
+    for (const name of Object.keys(handlers) as FeedEvent[])
+      connection.on(name, (record: FeedRecords[FeedEvent]) => route(feed, name, record))
+    connection.on('decodedData', message => {
       for (const [what, step] of messageSteps) {
         try {
-          step(type, record)
+          step(message)
         } catch {
           console.warn(`[TIKTOK] ${what} failed reason=parse-error`)
         }

@@ -1,9 +1,9 @@
 import type { JsonRecord } from '#contracts/readers.ts'
 import { type Engagement, RETRACT_MS } from '#core/engagement/engagement.ts'
 import { tolerate } from '#core/tolerate.ts'
-import type { EventHandlers } from './event-handlers.ts'
+import type { EventHandlers, FeedEvent } from './event-handlers.ts'
 
-const HANDLERS = new Map<string, keyof EventHandlers>([
+const HANDLERS = new Map<string, FeedEvent>([
   ['follow', 'follow'],
   ['likes', 'like'],
   ['share', 'share'],

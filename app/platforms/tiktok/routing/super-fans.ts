@@ -1,5 +1,6 @@
-import { isRecord, type JsonRecord, recordOf, recordsOf, textOf } from '#contracts/readers.ts'
-import { viewerIdOf } from './live-messages.ts'
+import type { LiveViewer } from '#core/engagement/live-records.ts'
+import type { LiveMessage } from '../transports/live-message.ts'
+import { viewerIdOf } from './announcements.ts'
 
 const SUPER_FAN_BANNER = 'ttlive_superfan'
 /** A super fan who enters the room, or who gives a box away. */
@@ -16,18 +17,18 @@ export function createSuperFanReader() {
     return counted.has(viewerId) ? 'duplicate' : undefined
   }
 
-  return function readNewSuperFan(type: string, message: JsonRecord): JsonRecord | undefined {
+  return function readNewSuperFan({ type, record }: LiveMessage): LiveViewer | undefined {
     if (type !== 'WebcastBarrageMessage') return undefined
-    const texts = [message.content, message.commonBarrageContent].map(recordOf)
+    const texts = [record.content, record.commonBarrageContent]
     const key = texts
-      .map(text => textOf(text.displayType).toLowerCase())
+      .map(text => text?.displayType?.toLowerCase() ?? '')
       .find(name => name.includes(SUPER_FAN_BANNER))
     if (!key) return undefined
 
     const subscriber = texts
-      .flatMap(text => recordsOf(text.piecesList))
-      .map(piece => recordOf(piece.userValue).user)
-      .find(isRecord)
+      .flatMap(text => text?.piecesList ?? [])
+      .map(piece => piece.userValue?.user)
+      .find(user => user !== undefined)
     const viewerId = viewerIdOf(subscriber)
     const reason = refusal(key, viewerId)
     const logKey = key.replace(/[^a-z0-9_]/g, '').slice(0, MAX_LOG_KEY_LENGTH)

@@ -46,7 +46,7 @@ test.each([0, 3_600_000, -3_600_000])(
     const heard: unknown[] = []
     const connection = direct(options)
     for (const type of ['chat', 'gift'] as const) {
-      connection.on(type, record => heard.push([type, isHistoryEvent(record)]))
+      connection.on(type, (record: object) => heard.push([type, isHistoryEvent(record)]))
     }
     await connection.connect()
     const stamp = { createTime: Date.now() - 600_000 }

@@ -1,5 +1,5 @@
 import { type JsonRecord, recordOf, recordsOf, textOf } from '#contracts/readers.ts'
-import type { FlatUser } from './live-connection.ts'
+import type { FlatUser } from './live-message.ts'
 import { idOf, numberOf, urlsOf } from './wire-fields.ts'
 
 const MODERATOR = 1

@@ -1,6 +1,14 @@
 import { isRecord, type JsonRecord, recordOf, recordsOf, textOf } from '#contracts/readers.ts'
 import { flattenUser } from './flatten-user.ts'
-import type { LiveRecord } from './live-connection.ts'
+import type {
+  BannerText,
+  FlatUser,
+  LevelUp,
+  LiveMessage,
+  MessageHead,
+  MessageType,
+  OwnFields,
+} from './live-message.ts'
 import { idOf, numberOf, urlsOf } from './wire-fields.ts'
 
 /**
@@ -9,7 +17,10 @@ import { idOf, numberOf, urlsOf } from './wire-fields.ts'
  * the day when the relay catches up. The client's own flattening is out of step with its schema and finds no text.
  */
 
-function userIn(holder: unknown) {
+/** Each field has to be named, also where a message doesn't say it. The entry of the gift list is added later. */
+type Filled<Fields> = { [Name in Exclude<keyof Fields, 'extendedGiftInfo'>]: Fields[Name] }
+
+function userIn(holder: unknown): FlatUser | undefined {
   const { user, userIdentity } = recordOf(holder)
   return isRecord(user) ? flattenUser(user, recordOf(userIdentity)) : undefined
 }
@@ -19,7 +30,7 @@ function displayTypeOf(text: unknown): string | undefined {
   return textOf(key ?? displayType) || undefined
 }
 
-function bannerText(text: unknown) {
+function bannerText(text: unknown): BannerText | undefined {
   if (!isRecord(text)) return undefined
   return {
     displayType: displayTypeOf(text),
@@ -29,11 +40,11 @@ function bannerText(text: unknown) {
   }
 }
 
-function levelUp(param: unknown) {
+function levelUp(param: unknown): LevelUp | undefined {
   return isRecord(param) ? { currentGrade: numberOf(param.currentGrade), user: userIn(param) } : undefined
 }
 
-function gift(message: JsonRecord): LiveRecord {
+function gift(message: JsonRecord): Filled<OwnFields['WebcastGiftMessage']> {
   const details = recordOf(message.gift ?? message.giftDetails)
   return {
     giftId: numberOf(message.giftId) || numberOf(details.id) || undefined,
@@ -49,7 +60,7 @@ function gift(message: JsonRecord): LiveRecord {
   }
 }
 
-function battle(message: JsonRecord): LiveRecord {
+function battle(message: JsonRecord): Filled<OwnFields['WebcastLinkMicBattle']> {
   const setting = recordOf(message.battleSettings ?? message.battleSetting)
   const anchors = recordsOf(message.anchorsInfo).map(({ key, value }) => [textOf(key), value] as const)
   const anchorInfo = [...anchors, ...Object.entries(recordOf(message.anchorInfo))].map(([id, anchor]) => {
@@ -71,7 +82,7 @@ function battle(message: JsonRecord): LiveRecord {
   }
 }
 
-function envelope(message: JsonRecord): LiveRecord {
+function envelope(message: JsonRecord): Filled<OwnFields['WebcastEnvelopeMessage']> {
   const info = recordOf(message.envelopeInfo)
   return {
     display: numberOf(message.display),
@@ -86,61 +97,61 @@ function envelope(message: JsonRecord): LiveRecord {
   }
 }
 
-/** Social messages have no line: their `shareCount` is the room's running total, and a message is one share. */
-const OWN_FIELDS = new Map<string, (message: JsonRecord) => LiveRecord>(
-  Object.entries({
-    WebcastBarrageMessage: message => ({
-      msgType: numberOf(message.msgType),
-      subType: textOf(message.subType),
-      content: bannerText(message.content),
-      commonBarrageContent: bannerText(message.commonBarrageContent),
-      userGradeParam: levelUp(message.userGradeParam),
-      fansLevelParam: levelUp(message.fansLevelParam),
+const OWN_FIELDS: { [Type in MessageType]: ((message: JsonRecord) => Filled<OwnFields[Type]>) | null } = {
+  WebcastBarrageMessage: message => ({
+    msgType: numberOf(message.msgType),
+    subType: textOf(message.subType),
+    content: bannerText(message.content),
+    commonBarrageContent: bannerText(message.commonBarrageContent),
+    userGradeParam: levelUp(message.userGradeParam),
+    fansLevelParam: levelUp(message.fansLevelParam),
+  }),
+  WebcastChatMessage: message => ({
+    comment: textOf(message.content ?? message.comment),
+    emotes: recordsOf(message.emotes).map(({ emote, index, placeInComment }) => {
+      const { emoteId, image } = recordOf(emote)
+      return {
+        emoteId: idOf(emoteId),
+        emoteImageUrl: urlsOf(image)[0] ?? textOf(recordOf(image).imageUrl),
+        placeInComment: numberOf(index ?? placeInComment),
+      }
     }),
-    WebcastChatMessage: message => ({
-      comment: textOf(message.content ?? message.comment),
-      emotes: recordsOf(message.emotes).map(({ emote, index, placeInComment }) => {
-        const { emoteId, image } = recordOf(emote)
-        return {
-          emoteId: idOf(emoteId),
-          emoteImageUrl: urlsOf(image)[0] ?? textOf(recordOf(image).imageUrl),
-          placeInComment: numberOf(index ?? placeInComment),
-        }
-      }),
-    }),
-    WebcastControlMessage: message => ({ action: numberOf(message.action) }),
-    WebcastEnvelopeMessage: envelope,
-    WebcastGiftMessage: gift,
-    WebcastLikeMessage: message => ({
-      likeCount: numberOf(message.count ?? message.likeCount),
-      totalLikeCount: numberOf(message.total ?? message.totalLikeCount),
-    }),
-    WebcastLinkMicBattle: battle,
-    WebcastRoomPinMessage: ({ action, pinMsgId, pinId, chatMessage }) => ({
-      action: numberOf(action),
-      pinId: idOf(pinMsgId ?? pinId),
-      chatMessage: isRecord(chatMessage) ? { user: userIn(chatMessage) } : undefined,
-    }),
-    WebcastRoomUserSeqMessage: message => ({
-      viewerCount: numberOf(message.total ?? message.viewerCount),
-      ranksList: recordsOf(message.ranks ?? message.ranksList).map(entry => ({
-        user: userIn(entry),
-        coinCount: numberOf(entry.score ?? entry.coinCount),
-        rank: numberOf(entry.rank),
-      })),
-    }),
-  } satisfies Record<string, (message: JsonRecord) => LiveRecord>),
-)
+  }),
+  WebcastControlMessage: message => ({ action: numberOf(message.action) }),
+  WebcastEnvelopeMessage: envelope,
+  WebcastGiftMessage: gift,
+  WebcastLikeMessage: message => ({
+    likeCount: numberOf(message.count ?? message.likeCount),
+    totalLikeCount: numberOf(message.total ?? message.totalLikeCount),
+  }),
+  WebcastLinkMicBattle: battle,
+  WebcastMemberMessage: null,
+  WebcastRoomPinMessage: ({ action, pinMsgId, pinId, chatMessage }) => ({
+    action: numberOf(action),
+    pinId: idOf(pinMsgId ?? pinId),
+    chatMessage: isRecord(chatMessage) ? { user: userIn(chatMessage) } : undefined,
+  }),
+  WebcastRoomUserSeqMessage: message => ({
+    viewerCount: numberOf(message.total ?? message.viewerCount),
+    ranksList: recordsOf(message.ranks ?? message.ranksList).map(entry => ({
+      user: userIn(entry),
+      coinCount: numberOf(entry.score ?? entry.coinCount),
+      rank: numberOf(entry.rank),
+    })),
+  }),
+  WebcastSocialMessage: null,
+}
 
-export function flattenMessage(type: string, message: JsonRecord) {
+export function flattenMessage(type: string, message: JsonRecord): LiveMessage {
   const common = recordOf(message.common)
   const sender = userIn(message)
-  const head = {
+  const head: Filled<MessageHead> = {
     msgId: idOf(common.msgId),
     roomId: idOf(common.roomId),
     createTime: idOf(common.createTime),
     displayType: displayTypeOf(common.displayText),
   }
-  const record: LiveRecord = Object.assign(head, sender, OWN_FIELDS.get(type)?.(message))
-  return { record, sender }
+  const record = Object.assign(head, sender, OWN_FIELDS[type as MessageType]?.(message))
+  // Nobody asks for a type that isn't in the table, so it may pass for one of them.
+  return { type, record, sender } as LiveMessage
 }

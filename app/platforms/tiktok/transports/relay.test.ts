@@ -81,7 +81,7 @@ test('of what is older than the connection only chat comes, marked as history', 
   const inSeconds = { createTime: Math.floor(old.createTime / 1000) }
   room.send(messages.chat('old', 'hi', old), messages.gift('old', old), messages.follow('old', inSeconds))
   const heard: unknown[] = []
-  const connection = relay().on('decodedData', (_, record) =>
+  const connection = relay().on('decodedData', ({ record }) =>
     heard.push([record.uniqueId, isHistoryEvent(record)]),
   )
   await connection.connect()

@@ -1,7 +1,8 @@
 import { flatCreateTimeMs } from './history.ts'
 import type { CarriedOptions } from './live-connection.ts'
+import type { LiveMessage } from './live-message.ts'
 import { type ConnectionOutcome, outcomeOf } from './outcome.ts'
-import { type LiveMessage, Transport } from './transport.ts'
+import { Transport } from './transport.ts'
 
 const STALE_MS = 45_000
 /** The watermark never falls, so one message from the future would silence every later connection until then. */

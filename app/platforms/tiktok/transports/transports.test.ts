@@ -63,7 +63,9 @@ describe.each(Object.keys(TRANSPORTS))('%s', name => {
     ] as const) {
       connection.on(event, (record: object) => heard.push([event, record]))
     }
-    connection.on('decodedData', (type, record) => type.includes('Barrage') && heard.push(['banner', record]))
+    connection.on('decodedData', ({ type, record }) => {
+      if (type === 'WebcastBarrageMessage') heard.push(['banner', record])
+    })
     const badges: unknown[] = []
     connection.on('rawUser', user => badges.push([user.uniqueId, heard.length]))
 
@@ -139,7 +141,7 @@ describe.each(Object.keys(TRANSPORTS))('%s', name => {
     const { connection } = await connect({ countedRoomId })
     const heard: string[] = []
     for (const event of ['chat', 'gift'] as const) {
-      connection.on(event, record => {
+      connection.on(event, (record: object) => {
         const mark = isHistoryEvent(record) ? 'old' : isMissedEvent(record) ? 'missed' : 'new'
         heard.push(`${mark} ${event}`)
       })

@@ -324,7 +324,7 @@ describe('"Simulate event"', () => {
     await openMenu(page, 'goal-likes')
     await pick(page, 'Likes')
     await expect.poll(shown).toMatch(/\b5\s*\/\s*5,000/)
-    engagement.handleLike({ userId: '1', uniqueId: 'anna', likeCount: 30 })
+    engagement.handle('like', { userId: '1', uniqueId: 'anna', likeCount: 30 })
     await expect.poll(() => result(page)).toContain('The numbers go back within 5 seconds.')
     advance(RETRACT_MS)
     await expect.poll(shown).toMatch(/\b30\s*\/\s*5,000/)

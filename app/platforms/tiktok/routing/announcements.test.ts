@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { translateLiveMessage } from './live-messages.ts'
+import type { LiveMessage } from '../transports/live-message.ts'
+import { readAnnouncement } from './announcements.ts'
 
 const user = { userId: '71', uniqueId: 'ann' }
 const gifter = { msgType: 8, subType: 'user_level_upgrade', userGradeParam: { user, currentGrade: 12.5 } }
@@ -13,7 +14,7 @@ const anchorInfo = { 5: { user: { displayId: 'rival' } }, 6: { user: { displayId
 const end = { battleId: '3', action: 5, anchorInfo }
 const teamBattleResult = [
   { result: 1, teamUsers: [{ userId: '5' }] },
-  { result: 0, teamUsers: [{ userIdStr: '6' }] },
+  { result: 0, teamUsers: [{ userId: '6' }] },
 ]
 const pin = { action: 1, msgId: '9', chatMessage: { user } }
 const envelopeInfo = { businessType: 1, envelopeId: 'e', diamondCount: 20, peopleCount: -1, sendUserId: '71' }
@@ -24,23 +25,23 @@ const PIN = 'WebcastRoomPinMessage'
 const ENVELOPE = 'WebcastEnvelopeMessage'
 
 test.each([
-  [BARRAGE, gifter, { kind: 'gifterLevelUp', key: 'gifterLevelUp:71:12', user, level: 12 }],
-  [BARRAGE, fan, { kind: 'fanLevelUp', key: 'fanLevelUp:9', user, level: 3 }],
+  [BARRAGE, gifter, { type: 'gifterLevelUp', key: 'gifterLevelUp:71:12', user, level: 12 }],
+  [BARRAGE, fan, { type: 'fanLevelUp', key: 'fanLevelUp:9', user, level: 3 }],
   [
     BATTLE,
     { action: 4, battleSetting: { battleId: '3', battleType: 2 } },
     { key: 'battle:3:4', battleType: 2 },
   ],
-  [BATTLE, { ...end, teamBattleResult }, { kind: 'battleEnd', key: 'battle:3:5', outcome: 'win' }],
+  [BATTLE, { ...end, teamBattleResult }, { type: 'battleEnd', key: 'battle:3:5', outcome: 'win' }],
   [BATTLE, { ...end, teamBattleResult, battleResult: { 6: { result: '1' } } }, { outcome: 'lose' }],
-  [PIN, pin, { kind: 'pinnedComment', key: 'pin:9', pinId: '', user }],
+  [PIN, pin, { type: 'pinnedComment', key: 'pin:9', pinId: '', user }],
   [
     ENVELOPE,
     { display: 1, envelopeInfo },
     { key: 'box:e', diamondCount: 20, peopleCount: 0, user: { userId: '71' } },
   ],
-])('%s announces something (%#)', (type, message, announced) => {
-  expect(translateLiveMessage(type, message, 'the.host')).toMatchObject(announced)
+])('%s announces something (%#)', (type, record, announced) => {
+  expect(readAnnouncement({ type, record } as LiveMessage, 'the.host')).toMatchObject(announced)
 })
 
 test.each([
@@ -53,6 +54,6 @@ test.each([
   ['an unpinning', PIN, { ...pin, action: 2 }],
   ['a chest that was shown before', ENVELOPE, { display: 2, envelopeInfo }],
   ['an empty chest', ENVELOPE, { display: 1, envelopeInfo: { ...envelopeInfo, diamondCount: 0 } }],
-])('%s is no event', (_name, type, message) => {
-  expect(translateLiveMessage(type, message, 'the.host')).toBeUndefined()
+])('%s is no event', (_name, type, record) => {
+  expect(readAnnouncement({ type, record } as LiveMessage, 'the.host')).toBeUndefined()
 })
