@@ -85,8 +85,8 @@ async function open(file: string, query: object, width: number, height: number):
 }
 
 function playRoom(): void {
-  const room = new EventEmitter()
-  engines.routing.bindSharedFeedHandlers(room as EventEmitter<LiveEvents>, {
+  const room = new EventEmitter<LiveEvents>()
+  engines.routing.bindSharedFeedHandlers(room, {
     hostUsername: 'host',
     roomId: () => '1',
     streamerKey: () => '',
@@ -100,7 +100,7 @@ function playRoom(): void {
   const gift = (name: string) => ({ ...GIFTS.find(({ giftName }) => giftName === name), repeatEnd: true })
   room.emit('gift', { ...mia, ...gift('Doughnut'), repeatCount: 2 })
   room.emit('chat', { ...mia, comment: 'that jump was so close!!' })
-  room.emit('follow', noah)
+  room.emit('follow', noah!)
   room.emit('like', { ...leo, likeCount: 410 })
   room.emit('like', { ...mia, likeCount: 220 })
   room.emit('like', { ...yuki, likeCount: 140 })

@@ -8,6 +8,7 @@ import type { Settings } from '#contracts/settings/settings.ts'
 import { writeHistory } from '#test/features/analytics.ts'
 import { createTestEngagement } from '#test/features/engagement.ts'
 import { createManualClock } from '#test/manual-clock.ts'
+import type { LiveRecords } from '../engagement/live-records.ts'
 import { type AnalyticsDeps, createAnalytics } from './analytics.ts'
 import { StorageError } from './store/thread.ts'
 import { streamerKey } from './streamer.ts'
@@ -25,7 +26,7 @@ function setUp(deps: Partial<AnalyticsDeps> = {}) {
   analytics.start()
   onTestFinished(analytics.close)
 
-  function like(name: string, more: object = {}): void {
+  function like(name: string, more: LiveRecords['like'] = {}): void {
     const raw = { userId: `id-${name}`, uniqueId: name, likeCount: 1, ...more }
     analytics.ingest('like', engagement.handle('like', raw)!, key)
   }
@@ -259,8 +260,8 @@ test('avatars come from public hosts, two at a time and once; a late one restore
     'https://nas.local./a',
     'https://router/a',
   ]
-  for (const [index, avatarUrl] of refused.entries()) like(`near.${index}`, { avatarUrl })
-  const likeWithAvatar = (name: string) => like(name, { avatarUrl: `https://cdn.example/${name}` })
+  for (const [index, profilePictureUrl] of refused.entries()) like(`near.${index}`, { profilePictureUrl })
+  const likeWithAvatar = (name: string) => like(name, { profilePictureUrl: `https://cdn.example/${name}` })
   for (const name of ['gone', 'huge', 'anna']) likeWithAvatar(name)
   await analytics.deleteSupporter('id-gone')
   expect(asked).toHaveLength(2)

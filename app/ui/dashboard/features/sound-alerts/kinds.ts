@@ -11,8 +11,8 @@ interface KindInfo {
   icon: string
 }
 
-/** The kinds that events produce, in the order in which the dialog offers them. */
-const KIND_INFO: Partial<Record<SoundAlertKind, KindInfo>> = {
+/** In the order in which the dialog offers them. Null: no event brings it about, but a stored rule may name it. */
+const KIND_INFO: Record<SoundAlertKind, KindInfo | null> = {
   gift: { label: 'Specific gift', hint: 'One gift you pick', icon: '🎁' },
   any_gift: { label: 'Any gift', hint: 'Gifts inside a coin range', icon: '🪙' },
   follow: { label: 'New follower', hint: 'Someone follows you', icon: '➕' },
@@ -27,11 +27,18 @@ const KIND_INFO: Partial<Record<SoundAlertKind, KindInfo>> = {
   battle_lose: { label: 'Battle lost', hint: 'You lose a battle', icon: '😢' },
   pinned_comment: { label: 'Pinned comment', hint: 'A comment gets pinned', icon: '📌' },
   treasure_chest: { label: 'Treasure box', hint: 'A viewer sends a treasure box', icon: '📦' },
+  super_fan_box: null,
+  emote: null,
+  portal: null,
+  poll_start: null,
+  poll_end: null,
+  shop_purchase: null,
 }
 
-export const AVAILABLE_KINDS = Object.keys(KIND_INFO) as SoundAlertKind[]
+export const isAvailable = (kind: SoundAlertKind) => KIND_INFO[kind] !== null
 
-/** A stored rule may be of a kind that is not offered. */
+export const AVAILABLE_KINDS = (Object.keys(KIND_INFO) as SoundAlertKind[]).filter(isAvailable)
+
 export const kindInfo = (kind: SoundAlertKind): KindInfo =>
   KIND_INFO[kind] ?? { label: kind.replaceAll('_', ' '), hint: '', icon: '🔔' }
 

@@ -1,6 +1,6 @@
 import type { SoundAlertFields, SoundAlertTrigger } from '#contracts/settings/sound-alert-trigger.ts'
 import type { SoundAlertRule } from '#contracts/settings/sound-alerts.ts'
-import { kindInfo } from './kinds.ts'
+import { isAvailable, kindInfo } from './kinds.ts'
 
 export const giftTitle = ({ giftName, giftId }: SoundAlertFields['gift']): string | null =>
   giftName || (giftId && `Gift #${giftId}`)
@@ -33,18 +33,16 @@ function triggerSummary(trigger: SoundAlertTrigger): string {
       return trigger.likeMode === 'milestone'
         ? `Every ${trigger.likeThreshold} likes`
         : `A burst of ${trigger.likeThreshold}+ likes`
-    case 'gifter_level_up':
-    case 'fan_level_up': {
-      const range = rangeSummary(trigger.minLevel, trigger.maxLevel)
-      return range ? `Level ${range}` : 'Any level'
-    }
-    case 'treasure_chest': {
-      const range = rangeSummary(trigger.diamondsMin, trigger.diamondsMax)
-      return range ? `${range} diamonds` : 'Any size'
-    }
-    default:
-      return kindInfo(trigger.kind).hint
   }
+  if ('minLevel' in trigger) {
+    const range = rangeSummary(trigger.minLevel, trigger.maxLevel)
+    return range ? `Level ${range}` : 'Any level'
+  }
+  if ('diamondsMin' in trigger && isAvailable(trigger.kind)) {
+    const range = rangeSummary(trigger.diamondsMin, trigger.diamondsMax)
+    return range ? `${range} diamonds` : 'Any size'
+  }
+  return kindInfo(trigger.kind).hint
 }
 
 export function summarize({ trigger, limits }: SoundAlertRule): string {

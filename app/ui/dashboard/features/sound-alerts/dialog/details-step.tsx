@@ -47,9 +47,10 @@ export function DetailsStep({ rule: { trigger }, change, text }: StepProps) {
           />
         </>
       )
-    case 'treasure_chest':
-      return range('Minimum diamonds (optional)', 'Any', 'Maximum diamonds (optional)', 'No limit')
     default:
+      if ('diamondsMin' in trigger) {
+        return range('Minimum diamonds (optional)', 'Any', 'Maximum diamonds (optional)', 'No limit')
+      }
       return range('Minimum level (optional)', 'Any', 'Maximum level (optional)', 'Any')
   }
 }

@@ -1,4 +1,10 @@
-import type { EngagementEvent, GiftPayload, LikePayload, PublicViewer } from '#contracts/engagement.ts'
+import type {
+  EngagementPayloads,
+  EngagementType,
+  GiftPayload,
+  LikePayload,
+  PublicViewer,
+} from '#contracts/engagement.ts'
 import type { Settings } from '#contracts/settings/settings.ts'
 import type { SoundAlertKind } from '#contracts/settings/sound-alert-trigger.ts'
 import type { SoundAlertRule } from '#contracts/settings/sound-alerts.ts'
@@ -169,39 +175,29 @@ export function createRuleEngine({ queue, log, monotonicNow, random }: RuleEngin
     }
   }
 
-  function handleEngagementEvent({ type, payload }: EngagementEvent): void {
-    switch (type) {
-      case 'gift':
-        handleGift(payload)
-        break
-      case 'follow':
-      case 'share':
-      case 'subscribe':
-      case 'join':
-        dispatchOnce(type, payload.user)
-        break
-      case 'like':
-        dispatch('like', { user: payload.user }, rule => likeMatches(rule, payload))
-        break
-      case 'gifterLevelUp':
-        dispatchLevel('gifter_level_up', payload)
-        break
-      case 'fanLevelUp':
-        dispatchLevel('fan_level_up', payload)
-        break
-      case 'treasureChest':
-        dispatchChest(payload)
-        break
-      case 'pinnedComment':
-        dispatch('pinned_comment', { user: payload.user })
-        break
-      case 'battleStart':
-        dispatch('battle_start', {})
-        break
-      case 'battleEnd':
-        dispatch(`battle_${payload.outcome}`, {})
-        break
-    }
+  /** Null: no alert is for it. */
+  const reactions: { [Type in EngagementType]: ((payload: EngagementPayloads[Type]) => void) | null } = {
+    chat: null,
+    like: payload => dispatch('like', { user: payload.user }, rule => likeMatches(rule, payload)),
+    follow: ({ user }) => dispatchOnce('follow', user),
+    share: ({ user }) => dispatchOnce('share', user),
+    join: ({ user }) => dispatchOnce('join', user),
+    roomUser: null,
+    subscribe: ({ user }) => dispatchOnce('subscribe', user),
+    gift: handleGift,
+    gifterLevelUp: payload => dispatchLevel('gifter_level_up', payload),
+    fanLevelUp: payload => dispatchLevel('fan_level_up', payload),
+    battleStart: () => dispatch('battle_start', {}),
+    battleEnd: ({ outcome }) => dispatch(`battle_${outcome}`, {}),
+    pinnedComment: ({ user }) => dispatch('pinned_comment', { user }),
+    treasureChest: dispatchChest,
+  }
+
+  function handleEngagementEvent<Type extends EngagementType>(event: {
+    type: Type
+    payload: EngagementPayloads[Type]
+  }): void {
+    reactions[event.type]?.(event.payload)
   }
 
   return {
