@@ -38,7 +38,7 @@ import { createTikTokSelfTest } from '#platforms/tiktok/self-test.ts'
 import { createDirectConnection } from '#platforms/tiktok/transports/direct.ts'
 import type { PageSourceFactory } from '#platforms/tiktok/transports/live-connection.ts'
 import { createPageConnection } from '#platforms/tiktok/transports/live-page.ts'
-import { createManagedConnection } from '#platforms/tiktok/transports/relay.ts'
+import { createRelayConnection } from '#platforms/tiktok/transports/relay.ts'
 import { emitConfigUpdates } from './config-updates.ts'
 import { createEventApi } from './event-api.ts'
 
@@ -204,7 +204,7 @@ export function createEngines(world: World) {
     analytics,
     diagnostics,
     routing,
-    transports: { createDirectConnection, createManagedConnection, createPageConnection },
+    transports: { createDirectConnection, createRelayConnection, createPageConnection },
     createPageSource: shell?.createTikTokPageSource,
     fetchAsStreamer: shell?.fetchAsStreamer,
     machineId,

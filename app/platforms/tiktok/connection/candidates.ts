@@ -20,7 +20,7 @@ import type { SignKeys } from './sign-key.ts'
 
 export interface Transports {
   createDirectConnection(username: string, options: DirectOptions): LiveConnection
-  createManagedConnection(username: string, options: RelayOptions): LiveConnection
+  createRelayConnection(username: string, options: RelayOptions): LiveConnection
   createPageConnection(username: string, options: PageOptions): LiveConnection
 }
 
@@ -113,7 +113,7 @@ export function createCandidates(deps: CandidateDeps) {
       console.log(`[TIKTOK] Switching to the managed connection (${entry})`)
       relay.started()
       const options = { ...common(), ...carried, getCredential: () => relayCredential(account) }
-      const connection = transports.createManagedConnection(account.username, options)
+      const connection = transports.createRelayConnection(account.username, options)
       return {
         transport: 'managed',
         connection,

@@ -55,7 +55,7 @@ function start(stored: Partial<Settings>, { hasShell = false, hasBackend = false
     })
   const transports = {
     createDirectConnection: transport('direct'),
-    createManagedConnection: transport('relay'),
+    createRelayConnection: transport('relay'),
     createPageConnection: transport('page'),
   }
   const createPageSource = vi.fn(() => ({}) as PageSource)
@@ -249,7 +249,7 @@ describe('the relay', () => {
     loop.last().connection.latestCreateTimeMs = 1234
     loop.outside.vend = async () => Response.json({ apiKey: 'rotated-key' })
     await loop.play('invalid_auth')
-    const [, options] = loop.transports.createManagedConnection.mock.lastCall!
+    const [, options] = loop.transports.createRelayConnection.mock.lastCall!
     expect(options).toMatchObject({ availableGifts: [{ id: 1 }], watermarkMs: 1234 })
     expect(await (options as { getCredential(): Promise<string> }).getCredential()).toBe('rotated-key')
   })

@@ -1,11 +1,11 @@
 import type { DiagnosticCode } from '#contracts/diagnostic-codes.ts'
 import { classifyConnectError, isConfirmedWsRefusal, isNetworkFailure } from '#core/diagnostics/classifier.ts'
 import type { ConnectionHistory } from '#core/diagnostics/connection-history.ts'
-import { MANAGED_REDIRECT_NAME } from '../transports/live-connection.ts'
+import { RELAY_PREFERRED } from '../transports/live-connection.ts'
 import { type NextStep, retry } from './next-step.ts'
 import type { RelayPolicy } from './relay-policy.ts'
 
-const MANAGED_REFUSAL_FLOOR = 2
+const REFUSAL_FLOOR = 2
 /** The last is a 401 or 403, which is how TikTok usually turns a socket away. */
 const REFUSALS: DiagnosticCode[] = ['ws_rejected', 'ws_timeout', 'ws_auth_failed']
 
@@ -26,7 +26,7 @@ export function createDirectPolicy({ history, relay }: DirectPolicyDeps) {
     },
 
     connectFailed(error: unknown): NextStep {
-      if (error instanceof Error && error.name === MANAGED_REDIRECT_NAME) {
+      if (error instanceof Error && error.name === RELAY_PREFERRED) {
         return relay.isEligible() ? { step: 'relay', entry: 'preferred' } : retry('disconnected')
       }
       history.record('failure', { stage: 'connector_connect', error })
@@ -35,7 +35,7 @@ export function createDirectPolicy({ history, relay }: DirectPolicyDeps) {
 
       console.error(`[TIKTOK] Failed to connect [${code}]: ${detail}`)
       refusalStreak = REFUSALS.includes(code) ? refusalStreak + 1 : 0
-      const isRefused = isConfirmedWsRefusal(error) || refusalStreak >= MANAGED_REFUSAL_FLOOR
+      const isRefused = isConfirmedWsRefusal(error) || refusalStreak >= REFUSAL_FLOOR
       if (!isRefused || !relay.isEligible())
         return retry(isNetworkFailure(error) ? 'network_unreachable' : code, { retryAfterMs })
       history.record('retry', { delayMs: 0, code })

@@ -6,9 +6,9 @@ import { type NextStep, type RelayEntry, retry } from './next-step.ts'
 import type { SignKeys } from './sign-key.ts'
 import type { TransportMemory } from './transport-memory.ts'
 
-const MANAGED_FAILURE_FLOOR = 2
-const MANAGED_AUTH_STRIKE_FLOOR = 2
-const MANAGED_NOT_SEEN_FLOOR = 6
+const FAILURE_FLOOR = 2
+const AUTH_STRIKE_FLOOR = 2
+const NOT_SEEN_FLOOR = 6
 
 /** Every other kind is "managed_unavailable". */
 const DIAGNOSTIC_CODE_OF: Partial<Record<OutcomeKind, DiagnosticCode>> = {
@@ -49,7 +49,7 @@ export function createRelayPolicy({ account, history, memory, signKeys }: RelayP
   function roomNotSeen(): NextStep {
     history.record('failure', { stage: 'connector_connect', code: 'managed_unavailable' })
     notSeenStreak += 1
-    isSuspended = notSeenStreak >= MANAGED_NOT_SEEN_FLOOR
+    isSuspended = notSeenStreak >= NOT_SEEN_FLOOR
     const then = isSuspended ? ': using the direct connection' : ' yet: trying again'
     console.warn(`[TIKTOK] Managed connection does not see the room${then}`)
     return retry('managed_unavailable')
@@ -61,11 +61,11 @@ export function createRelayPolicy({ account, history, memory, signKeys }: RelayP
     if (outcome.kind === 'invalid_auth') authStrikes += 1
     if (outcome.retry === 'backoff') failureStreak += 1
 
-    if (outcome.retry === 'never' || authStrikes >= MANAGED_AUTH_STRIKE_FLOOR) {
+    if (outcome.retry === 'never' || authStrikes >= AUTH_STRIKE_FLOOR) {
       isBlocked = true
       memory.forget(account().openId)
       console.error(`[TIKTOK] Managed connection unavailable [${code}]: using the direct connection`)
-    } else if (failureStreak >= MANAGED_FAILURE_FLOOR) {
+    } else if (failureStreak >= FAILURE_FLOOR) {
       isSuspended = true
       console.error(
         `[TIKTOK] Managed connection failed ${failureStreak}x [${code}]: using the direct connection until the stream ends`,
@@ -79,7 +79,7 @@ export function createRelayPolicy({ account, history, memory, signKeys }: RelayP
 
   return {
     isEligible,
-    isPreferred: () => isEligible() && memory.prefersManaged(account().openId),
+    isPreferred: () => isEligible() && memory.prefersRelay(account().openId),
     shouldResume: () => isResuming && isEligible(),
 
     /** Another transport is being tried, or the stream is over. */
@@ -94,7 +94,7 @@ export function createRelayPolicy({ account, history, memory, signKeys }: RelayP
     connected(): void {
       failureStreak = 0
       authStrikes = 0
-      memory.rememberManaged(account().openId)
+      memory.rememberRelay(account().openId)
     },
 
     clearSuspension(): void {

@@ -20,30 +20,30 @@ beforeEach(() => {
 })
 
 it('remembers an account over a restart, by a hash, until it is told to forget', () => {
-  expect(restart().rememberManaged(' 123 ')).toBe(true)
+  expect(restart().rememberRelay(' 123 ')).toBe(true)
   expect(readFileSync(path(), 'utf8')).toBe(fileOf({ [KEY]: { transport: 'managed', at: START } }))
-  expect(restart().prefersManaged(123)).toBe(true)
+  expect(restart().prefersRelay(123)).toBe(true)
   expect(restart().forget('123')).toBe(true)
-  expect(restart().prefersManaged('123')).toBe(false)
+  expect(restart().prefersRelay('123')).toBe(false)
 })
 
 it('lets an account go 14 days after it was first remembered', () => {
   const memory = restart()
-  memory.rememberManaged('123')
+  memory.rememberRelay('123')
   time += 13 * DAY_MS
-  expect(memory.rememberManaged('123')).toBe(false)
+  expect(memory.rememberRelay('123')).toBe(false)
   time += DAY_MS
-  expect(memory.prefersManaged('123')).toBe(true)
+  expect(memory.prefersRelay('123')).toBe(true)
   time += 1
-  expect(memory.prefersManaged('123')).toBe(false)
+  expect(memory.prefersRelay('123')).toBe(false)
   expect(readFileSync(path(), 'utf8')).toBe(fileOf({}))
 })
 
 it('drops the first of nine accounts', () => {
   const memory = restart()
   const accounts = [1, 2, 3, 4, 5, 6, 7, 8, 9]
-  for (const account of accounts) memory.rememberManaged(account)
-  expect(accounts.filter(restart().prefersManaged)).toEqual(accounts.slice(1))
+  for (const account of accounts) memory.rememberRelay(account)
+  expect(accounts.filter(restart().prefersRelay)).toEqual(accounts.slice(1))
 })
 
 const entry = { transport: 'managed', at: START }
@@ -55,14 +55,14 @@ it.each([
   ['a time over a minute ahead', fileOf({ [KEY]: { ...entry, at: START + 60_001 } })],
 ])('takes nothing from %s, and writes it anew', (_name, text) => {
   writeFileSync(path(), text)
-  expect(restart().prefersManaged('123')).toBe(false)
-  restart().rememberManaged('123')
-  expect(restart().prefersManaged('123')).toBe(true)
+  expect(restart().prefersRelay('123')).toBe(false)
+  restart().rememberRelay('123')
+  expect(restart().prefersRelay('123')).toBe(true)
 })
 
 it('works without a file, and knows no account without an id', () => {
   const memory = createTransportMemory({ root: 'relative', wallNow: () => time })
-  expect([Number.NaN, {}, '  ', undefined, 'abc'].filter(memory.rememberManaged)).toEqual(['abc'])
-  expect(memory.prefersManaged('abc')).toBe(true)
-  expect(createTransportMemory({ root: 'relative', wallNow: () => time }).prefersManaged('abc')).toBe(false)
+  expect([Number.NaN, {}, '  ', undefined, 'abc'].filter(memory.rememberRelay)).toEqual(['abc'])
+  expect(memory.prefersRelay('abc')).toBe(true)
+  expect(createTransportMemory({ root: 'relative', wallNow: () => time }).prefersRelay('abc')).toBe(false)
 })

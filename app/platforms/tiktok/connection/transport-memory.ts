@@ -75,13 +75,13 @@ export function createTransportMemory({ root, wallNow, ttlMs = DEFAULT_TTL_MS }:
   }
 
   return {
-    prefersManaged(openId: unknown): boolean {
+    prefersRelay(openId: unknown): boolean {
       const key = keyFor(openId)
       return key !== null && currentEntries().has(key)
     },
 
     /** An account keeps its first time, so that the direct connection gets a new chance when that has run out. */
-    rememberManaged(openId: unknown): boolean {
+    rememberRelay(openId: unknown): boolean {
       const key = keyFor(openId)
       if (!key || currentEntries().has(key)) return false
       const entries = currentEntries().set(key, wallNow())

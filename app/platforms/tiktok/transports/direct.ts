@@ -9,7 +9,7 @@ import {
   type PushSocket,
 } from '../live-client.ts'
 import { frameTimeMs } from './history.ts'
-import { type DirectOptions, type LiveConnection, MANAGED_REDIRECT_NAME } from './live-connection.ts'
+import { type DirectOptions, type LiveConnection, RELAY_PREFERRED } from './live-connection.ts'
 import { Transport } from './transport.ts'
 
 const CONNECT_TIMEOUT_MS = 30_000
@@ -46,7 +46,7 @@ class DirectConnection extends Transport {
 
     if (preferRelay) {
       await this.#fetchGifts(roomId)
-      throw Object.assign(new Error('managed transport preferred'), { name: MANAGED_REDIRECT_NAME })
+      throw Object.assign(new Error('managed transport preferred'), { name: RELAY_PREFERRED })
     }
     await client.connect(roomId).catch(error => {
       throw error instanceof library.ConnectTimeoutError ? new Error(NOT_RESPONDING) : error

@@ -5,13 +5,13 @@ import { type LiveRoom, type RoomState, startLiveRoom } from '#test/live-room/ro
 import { createManualClock } from '#test/manual-clock.ts'
 import { isHistoryEvent } from './history.ts'
 import type { RelayOptions } from './live-connection.ts'
-import { createManagedConnection } from './relay.ts'
+import { createRelayConnection } from './relay.ts'
 
 let room: LiveRoom
 afterEach(() => room.close())
 
 function relay(options: Partial<RelayOptions> = {}) {
-  const connection = createManagedConnection('anna', { getCredential: async () => 'a&b', ...options })
+  const connection = createRelayConnection('anna', { getCredential: async () => 'a&b', ...options })
   onTestFinished(() => connection.disconnect())
   return connection
 }

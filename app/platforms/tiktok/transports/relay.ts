@@ -36,7 +36,7 @@ function roomIn(frame: JsonRecord): JsonRecord | undefined {
 }
 
 /** The signing service joins the room for us and forwards its messages as JSON. Nothing is ever sent to it. */
-class ManagedConnection extends ReplayingTransport {
+class RelayConnection extends ReplayingTransport {
   readonly #options: RelayOptions
   #socket: WebSocket | undefined
 
@@ -117,6 +117,6 @@ class ManagedConnection extends ReplayingTransport {
   }
 }
 
-export function createManagedConnection(uniqueId: string, options: RelayOptions): LiveConnection {
-  return new ManagedConnection(uniqueId, options)
+export function createRelayConnection(uniqueId: string, options: RelayOptions): LiveConnection {
+  return new RelayConnection(uniqueId, options)
 }

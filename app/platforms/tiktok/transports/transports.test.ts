@@ -10,7 +10,7 @@ import { createDirectConnection } from './direct.ts'
 import { isHistoryEvent, isMissedEvent } from './history.ts'
 import type { LiveConnection, TransportOptions } from './live-connection.ts'
 import { createPageConnection } from './live-page.ts'
-import { createManagedConnection } from './relay.ts'
+import { createRelayConnection } from './relay.ts'
 
 let room: LiveRoom
 afterEach(async () => {
@@ -28,7 +28,7 @@ class SocketPage extends ScriptedPage {
 
 const TRANSPORTS: Record<string, (options: TransportOptions) => LiveConnection> = {
   direct: options => createDirectConnection('anna', { ...options, signApiKey: 'key' }),
-  relay: options => createManagedConnection('anna', { ...options, getCredential: async () => 'key' }),
+  relay: options => createRelayConnection('anna', { ...options, getCredential: async () => 'key' }),
   page: options => createPageConnection('anna', { ...options, source: new SocketPage() }),
 }
 
