@@ -3,18 +3,18 @@ import { isRecord, type JsonRecord, readNumber, recordOf, recordsOf } from '#con
 import type { AnyRecord, LiveViewer } from './live-records.ts'
 import { wholeNumber } from './raw-fields.ts'
 
-/** Named like those of the record, but with anything in them. */
-type Claims<Fields> = { [Name in keyof Fields]?: unknown }
+/**
+ * The way in for events that don't come from a TikTok room. Chat servers, requests and samples each have names of their
+ * own for the same things, and only this file knows them.
+ */
 
-/** The first that says anything, or else the first that was given: it may be what is wrong with the event. */
-function first(...values: unknown[]): unknown {
-  return values.find(Boolean) ?? values.find(value => value !== undefined)
-}
+/** Each field has to be named, and may hold anything: whoever reads one judges it. */
+type Claims<Fields> = Record<keyof Fields, unknown>
 
-/** Of amounts, 0 says something too. */
+/** Of amounts, 0 says something too. One that can't be read may be what is wrong with the event. */
 function firstAmount(...values: unknown[]): unknown {
-  const given = values.filter(value => value !== undefined)
-  return given.find(value => readNumber(value) !== undefined) ?? given[0]
+  const readable = values.findIndex(value => readNumber(value) !== undefined)
+  return readable < 0 ? values.find(value => value !== undefined) : values[readable]
 }
 
 function isTrueFlag(value: unknown): boolean {
@@ -22,12 +22,11 @@ function isTrueFlag(value: unknown): boolean {
 }
 
 /** On TikTok only a real `true` gives a role, because moderators may command the stream. */
-function tiktokRoles(raw: JsonRecord): Claims<LiveViewer> {
+function tiktokRoles(raw: JsonRecord) {
   const identity = recordOf(raw.userIdentity)
   const { subscriber } = recordOf(raw.badges)
   const moderator = [raw.isModerator ?? undefined, identity.isModeratorOfAnchor ?? undefined]
   return {
-    followRole: raw.followRole,
     isModerator: moderator.some(signal => signal !== undefined) ? moderator.includes(true) : undefined,
     isSubscriber:
       [raw.isSubscriber, identity.isSubscriberOfAnchor, raw.subscriber, subscriber].includes(true) ||
@@ -36,53 +35,57 @@ function tiktokRoles(raw: JsonRecord): Claims<LiveViewer> {
 }
 
 /** Chat servers send roles as texts and numbers. */
-function chatRoles(raw: JsonRecord): Claims<LiveViewer> {
+function chatRoles(raw: JsonRecord) {
   const badges = recordOf(raw.badges)
   return {
-    followRole: raw.followRole ?? raw.follow_role ?? recordOf(raw.followInfo).followStatus,
     isModerator: Boolean(raw.isModerator || raw.mod || badges.broadcaster === '1'),
     isSubscriber: Boolean(raw.isSubscriber || raw.subscriber || badges.subscriber),
   }
 }
 
-function viewerFields(raw: JsonRecord, platform: Platform): Claims<LiveViewer> {
-  const { userBadges, userSceneTypes } = raw
+export function readViewer(raw: JsonRecord, platform: Platform): LiveViewer {
   const isTikTok = platform === 'tiktok'
-  return {
-    userId: first(raw.userId, raw.user_id, raw['user-id']),
+  const { userBadges, userSceneTypes } = raw
+  const { isModerator, isSubscriber } = isTikTok ? tiktokRoles(raw) : chatRoles(raw)
+  const viewer: Claims<LiveViewer> = {
+    userId: raw.userId || raw.user_id || raw['user-id'],
     // Permissions compare the handle, and TikTok has no other name for it.
-    uniqueId: isTikTok ? raw.uniqueId : first(raw.username, raw.uniqueId),
-    nickname: first(raw.nickname, raw.displayName, raw.username, raw.name),
-    profilePictureUrl: first(raw.profilePictureUrl, raw.profilePicture, raw.avatarUrl, raw.avatar_thumb),
-    userBadges: recordsOf(userBadges).map(badge => ({
-      badgeSceneType: wholeNumber(badge.badgeSceneType ?? badge.badge_scene_type ?? badge.sceneType),
-      level: badge.level ?? badge.badgeLevel ?? badge.lvl,
-    })),
+    uniqueId: isTikTok ? raw.uniqueId : raw.username || raw.uniqueId,
+    nickname: raw.nickname || raw.displayName || raw.username || raw.name,
+    profilePictureUrl: raw.profilePictureUrl || raw.profilePicture || raw.avatarUrl || raw.avatar_thumb,
+    followRole: raw.followRole ?? raw.follow_role ?? recordOf(raw.followInfo).followStatus,
+    isModerator,
+    isSubscriber,
+    userBadges:
+      userBadges &&
+      recordsOf(userBadges).map(badge => ({
+        badgeSceneType: wholeNumber(badge.badgeSceneType ?? badge.badge_scene_type ?? badge.sceneType),
+        level: badge.level ?? badge.badgeLevel ?? badge.lvl,
+      })),
     userSceneTypes: Array.isArray(userSceneTypes) ? userSceneTypes.map(scene => wholeNumber(scene)) : [],
     teamMemberLevel: raw.teamMemberLevel ?? raw.team_member_level,
     gifterLevel: raw.gifterLevel ?? raw.gifter_level,
-    ...(isTikTok ? tiktokRoles(raw) : chatRoles(raw)),
+    topGifterRank: raw.topGifterRank,
   }
+  return viewer as LiveViewer
 }
 
-/**
- * The one way in for events that don't come from a TikTok room: chat servers, requests and samples each have names of
- * their own for the same things. What this doesn't know passes as it is, and all of it is judged by who reads it.
- */
+/** What this doesn't know passes as it is. */
 export function readRecord(event: unknown, platform: Platform = 'tiktok'): AnyRecord {
   const raw = recordOf(event)
   const details = recordOf(raw.giftDetails)
-  const fields: Claims<AnyRecord> = {
-    ...viewerFields(raw, platform),
-    user: isRecord(raw.user) ? viewerFields(raw.user, platform) : undefined,
-    comment: first(raw.comment, raw.message, raw.text),
+  const record: Partial<Claims<AnyRecord>> = {
+    ...raw,
+    ...readViewer(raw, platform),
+    user: isRecord(raw.user) ? readViewer(raw.user, platform) : undefined,
+    comment: raw.comment || raw.message || raw.text,
     likeCount: firstAmount(raw.likeCount, raw.count),
     shareCount: firstAmount(raw.shareCount, raw.count),
     viewerCount: raw.viewerCount ?? raw.viewers ?? raw.count,
-    giftId: first(raw.giftId, raw.id, details.giftId),
-    giftName: first(raw.giftName, raw.name, details.giftName),
-    giftPictureUrl: first(raw.giftPictureUrl, raw.giftImage, raw.imageUrl, details.image),
-    giftType: first(raw.giftType, raw.gift_type, details.giftType),
+    giftId: raw.giftId || raw.id || details.giftId,
+    giftName: raw.giftName || raw.name || details.giftName,
+    giftPictureUrl: raw.giftPictureUrl || raw.giftImage || raw.imageUrl || details.image,
+    giftType: raw.giftType || raw.gift_type || details.giftType,
     diamondCount: firstAmount(
       raw.diamondCount,
       raw.diamond_count,
@@ -93,5 +96,5 @@ export function readRecord(event: unknown, platform: Platform = 'tiktok'): AnyRe
     repeatCount: firstAmount(raw.repeatCount, raw.repeat_count),
     repeatEnd: isTrueFlag(raw.repeatEnd) || isTrueFlag(raw.repeat_end),
   }
-  return { ...raw, ...fields } as AnyRecord
+  return record as AnyRecord
 }

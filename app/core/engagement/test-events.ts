@@ -19,9 +19,9 @@ const WHO_ROLE_FLAGS = new Map<unknown, JsonRecord>([
 function sampleViewer(body: JsonRecord): JsonRecord {
   return {
     uniqueId: body.username || 'TestViewer',
-    nickname: body.displayName || body.username || 'TestViewer',
+    displayName: body.displayName || body.username || 'TestViewer',
     userId: body.userId || 'test-viewer',
-    profilePictureUrl: body.avatarUrl || '',
+    avatarUrl: body.avatarUrl || '',
     ...WHO_ROLE_FLAGS.get(body.who),
   }
 }
@@ -40,8 +40,8 @@ function sampleGift(body: JsonRecord, context: EngagementContext): JsonRecord {
     ...sampleViewer(body),
     giftName: body.giftName || found?.name || 'Rose',
     giftId: found?.id || body.giftId || '5655',
-    diamondCount: wholeNumber(body.coins) || found?.coins || 1,
-    giftPictureUrl: body.imageUrl || found?.imageUrl || '',
+    coins: wholeNumber(body.coins) || found?.coins || 1,
+    imageUrl: body.imageUrl || found?.imageUrl || '',
     giftType: 0,
     repeatEnd: true,
   }
@@ -79,7 +79,7 @@ function testHeartMe(context: EngagementContext, body: JsonRecord): TestAnswer {
   const heartMe = {
     giftName: 'Heart Me',
     giftId: body.giftId || 'heart-me-test',
-    diamondCount: wholeNumber(body.coins) || 1,
+    coins: wholeNumber(body.coins) || 1,
     repeatCount: body.repeatCount || 1,
   }
   return send(context, 'gift', body, { ...sampleGift(body, context), ...heartMe })
@@ -97,7 +97,7 @@ const SAMPLE_MESSAGE = 'Zintra looking clean'
 
 function testSpeech(context: EngagementContext, body: JsonRecord): TestAnswer {
   // Begins like a line for the filter that speaks only those with a dot.
-  const line = { ...sampleViewer(body), comment: body.message || '.This is a test from Zintra' }
+  const line = { ...sampleViewer(body), message: body.message || '.This is a test from Zintra' }
   const before = context.getTtsQueue().at(-1)
   send(context, 'chat', body, line, { bypassTtsPermissions: true })
   const queued = context.getTtsQueue().at(-1)
@@ -109,14 +109,14 @@ const TEST_EVENTS = new Map<string, TestEvent>([
   ['heart-me', testHeartMe],
   ['heart-mes', testHeartMe],
   ['gift-streak', testGiftStreak],
-  ['likes', viewerTest('like', body => ({ likeCount: body.count || 250 }))],
+  ['likes', viewerTest('like', body => ({ count: body.count || 250 }))],
   ['follow', viewerTest('follow')],
   ['join', viewerTest('join')],
   ['member', viewerTest('join')],
-  ['share', viewerTest('share', body => ({ shareCount: body.count || 1 }))],
+  ['share', viewerTest('share', body => ({ count: body.count || 1 }))],
   ['subscribe', viewerTest('subscribe')],
   ['roomUser', viewerTest('roomUser', body => ({ viewerCount: body.viewerCount || 42 }))],
-  ['chat', viewerTest('chat', body => ({ comment: body.message || SAMPLE_MESSAGE }))],
+  ['chat', viewerTest('chat', body => ({ message: body.message || SAMPLE_MESSAGE }))],
   ['tts', testSpeech],
 ])
 
@@ -132,9 +132,9 @@ const RAW_EVENTS = new Map<string, (body: JsonRecord, context: EngagementContext
     'gift',
     (body, context) => ({ ...sampleGift(body, context), repeatCount: wholeNumber(body.repeatCount) || 1 }),
   ],
-  ['likes', body => ({ ...sampleViewer(body), likeCount: wholeNumber(body.count) || 5 })],
-  ['share', body => ({ ...sampleViewer(body), shareCount: wholeNumber(body.count) || 1 })],
-  ['chat', body => ({ ...sampleViewer(body), comment: body.message || SAMPLE_MESSAGE })],
+  ['likes', body => ({ ...sampleViewer(body), count: wholeNumber(body.count) || 5 })],
+  ['share', body => ({ ...sampleViewer(body), count: wholeNumber(body.count) || 1 })],
+  ['chat', body => ({ ...sampleViewer(body), message: body.message || SAMPLE_MESSAGE })],
   ['follow', sampleViewer],
   ['subscribe', sampleViewer],
   ['join', sampleViewer],

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { type CustomCommand, normalizeCustomCommands } from '#contracts/settings/custom-commands.ts'
+import type { LiveViewer } from '#core/engagement/live-records.ts'
 import { viewer } from '#test/features/engagement.ts'
 import { createTestRouting } from '#test/features/routing.ts'
 import { markHistoryEvent } from '../transports/history.ts'
-import type { FlatUser } from '../transports/live-message.ts'
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -116,8 +116,8 @@ test('a top gifter keeps the rank through messages without badges, but not into 
   const { connect, engagement } = createTestRouting()
   const connection = connect()
   const userBadges = [{ badgeSceneType: 10 }]
-  const rankAfter = (user: Partial<FlatUser>) => {
-    connection.emit('rawUser', { ...viewer, userBadges: [], ...user } as FlatUser)
+  const rankAfter = (user: LiveViewer) => {
+    connection.emit('rawUser', { ...viewer, userBadges: [], ...user })
     return engagement.userFrom(viewer)?.topGifterRank
   }
   const top = { userBadges, topGifterRank: 2, teamMemberLevel: 9 }

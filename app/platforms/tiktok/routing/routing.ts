@@ -7,11 +7,12 @@ import type { Battle } from '#core/battle/battle.ts'
 import type { Boss } from '#core/boss/boss.ts'
 import type { ChatOutbox } from '#core/chat-outbox/chat-outbox.ts'
 import type { Engagement } from '#core/engagement/engagement.ts'
+import type { LiveViewer } from '#core/engagement/live-records.ts'
 import type { FollowReveal } from '#core/ranks/follow-reveal.ts'
 import { tolerate } from '#core/tolerate.ts'
 import { markHistoryEvent } from '../transports/history.ts'
 import type { LiveEvents } from '../transports/live-connection.ts'
-import type { FlatUser, LiveMessage, MessageHead } from '../transports/live-message.ts'
+import type { LiveMessage, MessageHead } from '../transports/live-message.ts'
 import { readAnnouncement } from './announcements.ts'
 import { createBossRouting } from './boss.ts'
 import { createEventHandlers, type FeedEvent, type FeedRecords } from './event-handlers.ts'
@@ -106,7 +107,12 @@ export function createRouting(deps: RoutingDeps) {
   }
 
   /** Only some messages show badges, so the engine remembers them. A viewer without any has lost none. */
-  function learnUserSignals({ userId, teamMemberLevel, topGifterRank = 0, userBadges }: FlatUser): void {
+  function learnUserSignals({
+    userId,
+    teamMemberLevel,
+    topGifterRank = 0,
+    userBadges = [],
+  }: LiveViewer): void {
     engagement.rememberTeamMemberLevel(userId, teamMemberLevel)
     if (userBadges.length > 0 || topGifterRank > 0) engagement.rememberTopGifterRank(userId, topGifterRank)
   }

@@ -1,5 +1,6 @@
 import { type JsonRecord, recordOf, recordsOf, textOf } from '#contracts/readers.ts'
-import type { FlatUser } from './live-message.ts'
+import type { LiveViewer } from '#core/engagement/live-records.ts'
+import type { Filled } from './live-message.ts'
 import { idOf, numberOf, urlsOf } from './wire-fields.ts'
 
 const MODERATOR = 1
@@ -35,7 +36,7 @@ function followRoleOf(user: JsonRecord, identity: JsonRecord): number | undefine
 }
 
 /** `identity` is what the message around the viewer says of them. Of two names, the second is the relay's. */
-export function flattenUser(user: JsonRecord, identity: JsonRecord = {}): FlatUser {
+export function flattenUser(user: JsonRecord, identity: JsonRecord = {}): Filled<LiveViewer> {
   const badges = recordsOf(user.badgeList ?? user.badges)
   const userBadges = badges.map(badge => ({
     badgeSceneType: sceneOf(badge),

@@ -1,8 +1,9 @@
 import { isRecord, type JsonRecord, recordOf, recordsOf, textOf } from '#contracts/readers.ts'
+import type { LiveViewer } from '#core/engagement/live-records.ts'
 import { flattenUser } from './flatten-user.ts'
 import type {
   BannerText,
-  FlatUser,
+  Filled,
   LevelUp,
   LiveMessage,
   MessageHead,
@@ -17,10 +18,7 @@ import { idOf, numberOf, urlsOf } from './wire-fields.ts'
  * the day when the relay catches up. The client's own flattening is out of step with its schema and finds no text.
  */
 
-/** Each field has to be named, also where a message doesn't say it. The entry of the gift list is added later. */
-type Filled<Fields> = { [Name in Exclude<keyof Fields, 'extendedGiftInfo'>]: Fields[Name] }
-
-function userIn(holder: unknown): FlatUser | undefined {
+function userIn(holder: unknown): LiveViewer | undefined {
   const { user, userIdentity } = recordOf(holder)
   return isRecord(user) ? flattenUser(user, recordOf(userIdentity)) : undefined
 }

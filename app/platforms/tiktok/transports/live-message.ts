@@ -6,15 +6,6 @@ import type {
   RoomUserFields,
 } from '#core/engagement/live-records.ts'
 
-/** A viewer, the same whichever transport and message brought them. What the message does not say is absent. */
-export type FlatUser = LiveViewer &
-  Required<
-    Pick<
-      LiveViewer,
-      'isModerator' | 'isSubscriber' | 'userBadges' | 'userSceneTypes' | 'teamMemberLevel' | 'gifterLevel'
-    >
-  >
-
 /** What every message begins with. Ids that the platform sends as "0" are absent, here and below. */
 export interface MessageHead {
   msgId?: string
@@ -96,5 +87,11 @@ export type FlatRecord<Type extends MessageType = 'WebcastSocialMessage'> = Mess
 
 /** `switch (message.type)` tells what its record holds. */
 export type LiveMessage = {
-  [Type in MessageType]: { type: Type; record: FlatRecord<Type>; sender?: FlatUser }
+  [Type in MessageType]: { type: Type; record: FlatRecord<Type>; sender?: LiveViewer }
 }[MessageType]
+
+/** For whoever makes one: each field has to be named, also where a message doesn't say it. */
+export type Filled<Fields> = {
+  // The transport adds the gift list's entry.
+  [Name in Exclude<keyof Fields, 'extendedGiftInfo'>]: Fields[Name]
+}
