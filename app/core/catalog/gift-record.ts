@@ -102,6 +102,9 @@ export function readLiveGift(gift: LiveGift): GiftRecord {
     name,
     description: text(MAX_DESCRIPTION_LENGTH, gift.describe, listed.description),
     coinCount: coinsOf(gift.diamondCount, listed.coinCount),
-    imageUrls: [...new Set([...collectImageUrls(gift.giftPictureUrl), ...listed.imageUrls])],
+    imageUrls: [...new Set([...collectImageUrls(gift.giftPictureUrl), ...listed.imageUrls])].slice(
+      0,
+      MAX_IMAGES,
+    ),
   }
 }
