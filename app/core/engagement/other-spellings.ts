@@ -56,12 +56,10 @@ export function readViewer(raw: JsonRecord, platform: Platform): LiveViewer {
     followRole: raw.followRole ?? raw.follow_role ?? recordOf(raw.followInfo).followStatus,
     isModerator,
     isSubscriber,
-    userBadges:
-      userBadges &&
-      recordsOf(userBadges).map(badge => ({
-        badgeSceneType: wholeNumber(badge.badgeSceneType ?? badge.badge_scene_type ?? badge.sceneType),
-        level: badge.level ?? badge.badgeLevel ?? badge.lvl,
-      })),
+    userBadges: recordsOf(userBadges).map(badge => ({
+      badgeSceneType: wholeNumber(badge.badgeSceneType ?? badge.badge_scene_type ?? badge.sceneType),
+      level: badge.level ?? badge.badgeLevel ?? badge.lvl,
+    })),
     userSceneTypes: Array.isArray(userSceneTypes) ? userSceneTypes.map(scene => wholeNumber(scene)) : [],
     teamMemberLevel: raw.teamMemberLevel ?? raw.team_member_level,
     gifterLevel: raw.gifterLevel ?? raw.gifter_level,
