@@ -67,15 +67,21 @@ test.each([
   ['it takes too long', () => new Promise(() => {})],
 ])('what is not saved keeps the window open: %s', async (_name, flush) => {
   const { win, page, guard, dialog, app } = openWindow(flush)
-  const closed = guard.run()
+  const install = vi.fn()
+  const closed = guard.run(install)
   await vi.advanceTimersByTimeAsync(15_000)
   expect(await closed).toBe(false)
   expect(dialog.showMessageBox).toHaveBeenCalledTimes(1)
   expect(page.resumed).toBe(1)
   expect(win.destroyed).toBe(false)
 
-  // A quit starts over.
+  // A quit starts over, and leaves out what was to be done then.
+  dialog.showMessageBox.mockResolvedValue({ response: DISCARD_AND_CLOSE })
   expect(isHeld(app, 'before-quit')).toBe(true)
+  const ended = guard.run()
+  await vi.advanceTimersByTimeAsync(15_000)
+  expect(await ended).toBe(true)
+  expect(install).not.toHaveBeenCalled()
 })
 
 test('a window that dies while it saves holds up no quit', async () => {

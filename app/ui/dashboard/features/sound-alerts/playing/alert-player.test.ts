@@ -171,6 +171,7 @@ test('a clip may be long, but not wait 15 s for data; one that fails does not st
   clips[0]!.onwaiting!()
   expect(clips).toHaveLength(1)
   vi.advanceTimersByTime(1)
+  expect(clips).toHaveLength(2)
   clips[0]!.onerror!()
   expect(clips).toMatchObject([{ stopped: true }, { stopped: false }])
   expect(rows()).toEqual([2, 'unavailable'])
