@@ -3,6 +3,7 @@ import type { Server } from 'socket.io'
 import { io } from 'socket.io-client'
 import { expect, onTestFinished, test } from 'vitest'
 import { startLocalServer } from '#test/local-server.ts'
+import { MAX_WAITING_BYTES } from './listeners.ts'
 
 const server = await startLocalServer()
 const pages = server.io as unknown as Server
@@ -24,6 +25,16 @@ test('what is broadcast in one turn reaches every page whole and in order, howev
   for (const message of sent) pages.emit(...(message as [string]))
   for (const { heard } of opened) {
     await expect.poll(() => heard.filter(([event]) => event === 'told')).toEqual(sent)
+  }
+})
+
+test('a page that reads along stays connected, however much it has been told in all', async () => {
+  const { heard, connected } = openPage('websocket')
+  await connected
+  const clip = 'x'.repeat(MAX_WAITING_BYTES / 4)
+  for (let sent = 1; sent <= 6; sent++) {
+    pages.emit('told', clip)
+    await expect.poll(() => heard.filter(([event]) => event === 'told').length).toBe(sent)
   }
 })
 

@@ -143,11 +143,13 @@ test('no web site can start the test battle, whose portraits load', async () => 
 })
 
 test('a page finds the placement test at load, leaves a battle that ended unheard, and can be turned off', async () => {
-  await call(port, '/battle/placement-test', { body: {} })
-  const page = await openOverlay('/battle')
+  const { durationMs } = (await call(port, '/battle/placement-test', { body: {} })).body
+  const page = await openOverlay('/battle', {}, page => page.clock.install())
   await expect.poll(phaseOf(page)).toBe('skeleton')
   battle.startBattle()
   await expect.poll(phaseOf(page)).toBe('joining')
+  await page.clock.runFor(durationMs)
+  expect(await phaseOf(page)()).toBe('joining')
   const reconnect = server.cutConnections()
   await expect.poll(phaseOf(page)).toBe('idle')
   battle.cancelBattle()

@@ -28,9 +28,9 @@ const expectHeard = (page: Page) => expect.poll(() => page.evaluate(() => window
 const waitForRead = (page: Page) => page.waitForFunction(() => window.heard.at(-1) === 'reads')
 const answer = (page: Page, state: string) => page.evaluate(text => window.answerState(text), state)
 
-/** Connected, and waiting for the state that it has asked for since. */
-async function openOverlay(): Promise<Page> {
+async function startPage(prepare?: (page: Page) => Promise<unknown>): Promise<Page> {
   const page = await openEmptyPage(`http://127.0.0.1:${port}`)
+  await prepare?.(page)
   await page.addScriptTag({ url: '/socket.io/socket.io.js' })
   await page.addScriptTag({ content: outputFiles[0]!.text })
   await page.evaluate(() => {
@@ -52,12 +52,29 @@ async function openOverlay(): Promise<Page> {
       events: { 'boss-defeated': () => window.heard.push('pushed') },
     })
   })
+  return page
+}
+
+/** Connected, and waiting for the state that it has asked for since. */
+async function openOverlay(): Promise<Page> {
+  const page = await startPage()
   await waitForRead(page)
   await answer(page, 'first')
   await expectHeard(page).toEqual(['reads', '50 anna', 'first', 'reads'])
   await page.evaluate(() => window.heard.splice(0))
   return page
 }
+
+test('a page goes no further without its settings, however long the application is closed', async () => {
+  let asked = 0
+  const page = await startPage(async page => {
+    await pauseClock(page)
+    await page.route('**/settings', route => (++asked > 3 ? route.continue() : route.abort()))
+  })
+  const heardLater = () => page.clock.runFor(2000).then(() => page.evaluate(() => window.heard))
+  await expect.poll(heardLater).toEqual(['reads'])
+  expect(asked).toBe(4)
+})
 
 test('after a time without connection the page gets the settings that it missed, then its state', async () => {
   const page = await openOverlay()
