@@ -135,6 +135,23 @@ test('a page that has crashed says so and comes back', async () => {
   expect(await run(win, 'bridge.ask()')).toBe('still here')
 })
 
+test('the application ends with its last window, also once its browser has crashed and come back', async () => {
+  const ended = vi.fn()
+  app.on('window-all-closed', ended)
+  onTestFinished(() => void app.off('window-all-closed', ended))
+  const win = await open()
+  const reopened = new Promise<BrowserWindow>(resolve => app.once('activate', () => resolve(open())))
+  // After some time: one that crashes at once is given a pause.
+  const now = Date.now()
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(now + 60_000)
+  win.webContents.debugger.sendCommand('Browser.crash').catch(() => {})
+  const next = await reopened
+  clock.mockRestore()
+  expect(ended).not.toHaveBeenCalled()
+  next.destroy()
+  await expect.poll(() => ended.mock.calls.length).toBe(1)
+})
+
 test('a page that has not arrived yet is asked for again, as after a crash on its way', async () => {
   let visits = 0
   const site = createServer((_request, response) => {
@@ -177,7 +194,7 @@ const act = (box: BrowserWindow, script: string) => run(box, script).catch(() =>
 const press = (box: BrowserWindow, button: number) =>
   act(box, `document.querySelectorAll('button')[${button}].click()`)
 
-test('a message box answers with the button that was pressed, or as cancelled', async () => {
+test('a message box answers with the button that was pressed, or as cancelled, and goes with its window', async () => {
   const win = await open()
   const ask = () =>
     dialog.showMessageBox(win, { message: 'Sure?', buttons: ['Yes', 'No'], defaultId: 0, cancelId: 1 })
@@ -189,6 +206,12 @@ test('a message box answers with the button that was pressed, or as cancelled', 
   const closed = ask()
   pressClose(await boxAsking('Sure?')).catch(() => {})
   expect(await closed).toEqual({ response: 1 })
+
+  const left = ask()
+  const box = await boxAsking('Sure?')
+  win.destroy()
+  expect(box.isDestroyed()).toBe(true)
+  expect(await left).toEqual({ response: 1 })
 })
 
 test('a save dialog asks before a file is replaced', async () => {

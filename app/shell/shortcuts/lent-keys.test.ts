@@ -7,7 +7,11 @@ test.runIf(process.platform === 'linux')(
   'a hotkey that is held reaches the field that waits for one, and then counts again',
   async () => {
     await startDesk()
-    const { port, dataRoot } = await createUser({ counterOverlay: { keyUp: 'Ctrl+Alt+K' } })
+    const hotkey = 'Ctrl+Alt+K'
+    const { port, dataRoot } = await createUser({
+      counterOverlay: { keyUp: hotkey },
+      winLossOverlay: { keyWin: hotkey },
+    })
     const desktop = await startDesktop(dataRoot)
     const dashboard = await desktop.shown('dashboard')
     const status = async () => (await call(port, '/counter/shortcuts')).body.shortcuts['counterOverlay.keyUp']
@@ -17,14 +21,14 @@ test.runIf(process.platform === 'linux')(
     const customize = await desktop.shown('customize-creator')
     const field = customize.getByRole('textbox', { name: 'Win key' })
     await click(field)
-    await expect.poll(() => press('ctrl+alt+k').then(() => field.inputValue())).toBe('Ctrl+Alt+K')
+    await expect.poll(() => press('BackSpace').then(() => field.inputValue())).toBe('')
+    await expect.poll(() => press('ctrl+alt+k').then(() => field.inputValue())).toBe(hotkey)
 
     const count = async () => (await call(port, '/counter-state')).body.value
     const before = await count()
-    // Closed in the middle of it, the window gives the keys back.
-    await customize.evaluate(() => window.desktopApi!.windowClose())
-    const question = await desktop.shown('message-box')
-    await click(question.getByRole('button', { name: 'Discard and close' }))
+    // Closed in the middle of it, the window gives the keys back. A question about edits would take the focus first.
+    customize.evaluate(() => window.desktopApi!.windowClose()).catch(() => {})
+    await customize.waitForEvent('close')
     await expect.poll(() => press('ctrl+alt+k').then(count)).toBeGreaterThan(before)
   },
 )

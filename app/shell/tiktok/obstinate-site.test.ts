@@ -79,6 +79,18 @@ test('both hidden pages go with the stream', async () => {
   room.state.live = true
 })
 
+test('a request that nobody waits for any more costs the next one nothing', async () => {
+  const ask = (path: string, signal?: AbortSignal) =>
+    shell.fetchAsStreamer(`https://www.tiktok.com${path}`, { signal })
+  site.hold('/slow')
+  const patience = new AbortController()
+  const held = ask('/slow', patience.signal)
+  await vi.waitUntil(() => site.count('/slow'))
+  patience.abort()
+  await expect(held).rejects.toThrow('aborted')
+  expect((await ask('/quick')).status).toBe(200)
+})
+
 test('the gift list comes from the signed-in browser when nobody signs for it', async () => {
   room.state.signing = 401
   const gifts = () => fetchGiftsWithoutKey('streamer', shell.fetchAsStreamer)

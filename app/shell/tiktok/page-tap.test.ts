@@ -1,6 +1,6 @@
 import { once } from 'node:events'
 import { constants, getPriority } from 'node:os'
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { BrowserWindow } from '#desktop/index.ts'
 import { createPageConnection } from '#platforms/tiktok/transports/live-page.ts'
 import { browseSite } from '#test/live-room/browse-site.ts'
@@ -160,7 +160,12 @@ test('a page that is refused is given up, but not one that comes after all', asy
 
   const passed = { ...refusal, body: '<script>setTimeout(() => location.reload())</script>' }
   site.routes['/@streamer/live'] = () => (site.count('/@streamer/live') === 2 ? passed : undefined)
-  const { tap } = await startTap()
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const refusalPatienceMs = 3_600_000
+  const { tap } = await startTap({ refusalPatienceMs })
   expect(site.count('/@streamer/live')).toBe(3)
+  vi.advanceTimersByTime(refusalPatienceMs)
+  expect(pages()).toHaveLength(1)
   tap.stop()
 })

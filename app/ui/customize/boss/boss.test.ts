@@ -4,7 +4,7 @@ import { startLocalServer } from '#test/local-server.ts'
 
 const { openWindow, saveSettings, settings } = await startLocalServer()
 
-test('previews each edit, and saves them without the volume that the card has set meanwhile', async () => {
+test('previews each edit, saves them without the volume that the card has set meanwhile, and forgets them on Cancel', async () => {
   const windowClose = vi.fn()
   const page = await openWindow('customize-boss', { windowClose })
   const preview = page.frameLocator('iframe')
@@ -26,4 +26,11 @@ test('previews each edit, and saves them without the volume that the card has se
     maxHp: 5003,
     soundVolume: 0.4,
   })
+
+  await page.getByLabel('Boss Title').fill('Gentle')
+  const unsaved = () => page.evaluate(() => window.customizeUnsaved())
+  await expect.poll(unsaved).toBe('Boss Battle')
+  await page.getByText('Cancel').click()
+  await expect.poll(() => windowClose.mock.calls.length).toBe(2)
+  expect(await unsaved()).toBeUndefined()
 })
