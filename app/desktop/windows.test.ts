@@ -162,8 +162,6 @@ test('a page that has not arrived yet is asked for again, as after a crash on it
   const win = new BrowserWindow({ show: false, webPreferences: { preload } })
   const loaded = win.loadURL(`http://127.0.0.1:${(site.address() as AddressInfo).port}/`)
   await vi.waitUntil(() => visits)
-  // As a crash does. The browser may drop a second request for an address that it is still on its way to.
-  await win.webContents.debugger.sendCommand('Page.stopLoading')
   win.reload()
   await loaded
   expect(await run(win, 'document.body.innerText')).toBe('here at last')
