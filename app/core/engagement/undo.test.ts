@@ -32,7 +32,7 @@ function randomEvent(random: Random) {
     () =>
       ({
         type: 'gift',
-        raw: { ...viewer, ...GIFTS[random(GIFTS.length)], repeatCount: amount, repeatEnd: random(2) },
+        raw: { ...viewer, ...GIFTS[random(GIFTS.length)], repeatCount: amount, repeatEnd: random(2) === 1 },
       }) as const,
   ][random(6)]!()
 }
