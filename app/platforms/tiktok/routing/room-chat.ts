@@ -119,9 +119,11 @@ export function createRoomChat({
       const accounts = [tiktokUsername, tiktokIdentity?.username ?? ''].map(tiktokHandle)
       if (!accounts.includes(tiktokHandle(senderHandle))) return false
       const words = wordsOf(line)
-      const echoed = recentlyTyped().find(ours => isEcho(words, ours))
-      if (echoed) echoed.isHeard = true
-      return echoed !== undefined
+      const echoes = recentlyTyped().filter(ours => isEcho(words, ours))
+      // Several viewers may have got the same answer, and each of them comes back.
+      const unheard = echoes.find(({ isHeard }) => !isHeard)
+      if (unheard) unheard.isHeard = true
+      return echoes.length > 0
     },
   }
 }
