@@ -8,6 +8,7 @@ import {
   type ChatOutboxResult,
   outboxOptionsFromSettings,
 } from '#core/chat-outbox/chat-outbox.ts'
+import type { SendError } from '#core/chat-outbox/room-queue.ts'
 
 /** Types one line into the live page. Only a desktop shell has one. */
 export type SendTikTokChat = (request: {
@@ -92,8 +93,12 @@ export function createRoomChat({
           throw chatError('TikTok chat sender not ready', 'CHAT_NOT_READY')
         }
         // First, since the room may show the line before the page has confirmed it.
-        recentlyTyped().push({ words: wordsOf(message), at: monotonicNow(), isHeard: false })
-        const answer = await sendTikTokChat({ message, username, roomId })
+        const line = { words: wordsOf(message), at: monotonicNow(), isHeard: false }
+        recentlyTyped().push(line)
+        const answer = await sendTikTokChat({ message, username, roomId }).catch((error: SendError) => {
+          if (error.isUnsent) typed = typed.filter(other => other !== line)
+          throw error
+        })
         if (answer.status !== 'submitted')
           throw chatError('TikTok browser chat send failed', 'CHAT_BROWSER_FAILED')
         return answer
