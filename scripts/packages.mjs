@@ -48,11 +48,14 @@ async function waitForInstaller() {
   while (isAtWork()) await nap(PULSE_MS / 2)
 }
 
-function markAsInstalling() {
+function beginInstalling(wasCutShort) {
   try {
     mkdirSync(packages, { recursive: true })
     writeFileSync(installer, String(process.pid))
+    if (windows) letNodeBeReplaced()
   } catch (error) {
+    // The packages are as they were, and must not pass for half-written. Even a full disk takes the name of a file.
+    if (!wasCutShort && existsSync(installer)) rmSync(installer)
     const advice =
       error.code === 'ENOSPC'
         ? 'The disk is full: free some space and start again.'
@@ -77,9 +80,12 @@ function letNodeBeReplaced() {
   const folder = join(packages, 'node')
   const names = existsSync(folder) ? readdirSync(folder, { recursive: true }) : []
   for (const name of names.filter(name => name.endsWith('node.exe'))) {
+    const running = join(folder, name)
     const old = join(aside, `${Date.now()}-${name.replaceAll(sep, '-')}`)
-    renameSync(join(folder, name), old)
-    copyFileSync(old, join(folder, name))
+    // The copy comes first, since the disk may have no room for it.
+    copyFileSync(running, `${old}.copy`)
+    renameSync(running, old)
+    renameSync(`${old}.copy`, running)
   }
 }
 
@@ -126,9 +132,8 @@ export async function installPackages(needsTools) {
   if (installed === lock || (!needsTools && installed === lock + WITHOUT_TOOLS)) return true
 
   console.log(isUsable ? 'Updating packages…' : 'Installing packages (first start only)…')
-  markAsInstalling()
+  beginInstalling(wasCutShort)
   const pulse = setInterval(() => utimesSync(installer, new Date(), new Date()), PULSE_MS)
-  if (windows) letNodeBeReplaced()
   if (wasCutShort) await removePackages()
   const extent = needsTools || hasTools ? '' : WITHOUT_TOOLS
   const isDone = await runNpm(extent)

@@ -133,6 +133,18 @@ test.runIf(process.platform === 'linux').each(['SIGKILL', 'SIGINT'] as const)(
   },
 )
 
+test.skipIf(process.platform === 'win32')(
+  'an update that finds the disk full leaves the packages usable',
+  () => {
+    const { root, env, run, write } = createCheckout()
+    run('start', 'first')
+    write('package-lock.json', 'second')
+    const onFullDisk = `trap '' XFSZ; ulimit -f 0; exec '${process.execPath}' scripts/run.mjs start`
+    expect(spawnSync('sh', ['-c', onFullDisk], { cwd: root, env }).status).toBe(1)
+    expect(run('start', 'second', '')).toBe('0 install --omit=dev built started')
+  },
+)
+
 test('a folder that cannot be written to is named, with what to do', () => {
   const { root, write, env } = createCheckout()
   write('package-lock.json', 'first')
