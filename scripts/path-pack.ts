@@ -16,7 +16,7 @@ import { makeSample } from './path-pack/sample.ts'
 
 const host = downloadHostOf(settings.getSettings())
 
-/** What the system itself leaves in a folder. */
+/** Not what the system itself leaves in a folder. */
 const isMedia = (name: string) => !name.startsWith('.') && !/^(desktop\.ini|thumbs\.db)$/i.test(name)
 
 function filesOf(folder: string): Record<AssetKind, string[]> {
