@@ -7,8 +7,11 @@ import { createChatWindow, discard } from './chat-window.ts'
 import { confirmScript, type PageResult, submitScript } from './page-routines.ts'
 
 const TIKTOK_CHAT_SUBMIT_TIMEOUT_MS = 6000
-/** What a script gets beyond its own deadline before its page counts as hung. */
-const GRACE_MS = 2000
+/**
+ * What a script gets beyond its own deadline before its page counts as hung. Two seconds of it are the script's own, if the
+ * page says at the last moment that it has had too many lines.
+ */
+const GRACE_MS = 4000
 const MAX_MESSAGE_LENGTH = 500
 
 const FAILURES = new Map<PageResult['status'] | undefined, ChatErrorCode>([
