@@ -38,7 +38,7 @@ function show(overlays: CreatorOverlay[]): void {
     return { ...readDesign(overlay), player }
   })
   for (const player of earlier.values()) player.retire()
-  for (const { text } of overlays.flatMap(overlay => overlay.layers)) if (text) fetchFont(text.font)
+  for (const layer of overlays.flatMap(({ layers }) => layers)) if (layer?.text) fetchFont(layer.text.font)
   keepUploads(overlays).catch(error => console.warn('Pictures load with each alert:', error))
 }
 

@@ -76,9 +76,12 @@ test.each([
 })
 
 test('a Screen has the fonts of its designs before the first alert', async () => {
-  const layers = [textLayer('Hello', { text: { content: 'Hello', font: 'Bungee' } })]
-  const page = await openScreen([design('a', { layers })])
-  await expect.poll(() => page.evaluate(() => document.fonts.check('1em Bungee'))).toBe(true)
+  const layers = ['Bungee', 'Poppins'].map(font => textLayer('Hello', { text: { content: 'Hello', font } }))
+  // The store keeps whatever it was sent.
+  const page = await openScreen([design('a', { layers: [null as never, ...layers] })])
+  // In the weight of a text that isn't bold.
+  for (const font of ['600 1em Bungee', '600 1em Poppins'])
+    await expect.poll(() => page.evaluate(font => document.fonts.check(font), font)).toBe(true)
 })
 
 test('three viewers play in turn without a gap, and a full queue takes no fourth', async () => {
