@@ -1,5 +1,5 @@
+import { remember } from '#contracts/recent-table.ts'
 import type { SoundAlertRule } from '#contracts/settings/sound-alerts.ts'
-import { remember } from './recent-table.ts'
 
 /** A viewer without a key is never limited as a viewer. */
 export function createCooldowns(monotonicNow: () => number) {

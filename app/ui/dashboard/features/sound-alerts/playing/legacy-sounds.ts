@@ -1,10 +1,10 @@
 import type { EngagementEvent, GiftPayload, PublicViewer } from '#contracts/engagement.ts'
+import { remember } from '#contracts/recent-table.ts'
 import type { Settings } from '#contracts/settings/settings.ts'
 import { type SoundEventKey, soundEventsDefaults } from '#contracts/settings/sound-events.ts'
 import { isWithin } from './gift-rules.ts'
 import { comparableId, isGift } from './names.ts'
 import type { SoundQueue } from './queue.ts'
-import { remember } from './recent-table.ts'
 
 export const LEGACY_FOLLOW_COOLDOWN_SEC = 600
 

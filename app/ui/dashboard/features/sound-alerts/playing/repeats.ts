@@ -1,6 +1,6 @@
 import type { GiftPayload } from '#contracts/engagement.ts'
+import { remember } from '#contracts/recent-table.ts'
 import { comparableId, normalizeName } from './names.ts'
-import { remember } from './recent-table.ts'
 
 const DUPLICATE_WINDOW_MS = 1500
 const COMBO_WINDOW_MS = 30_000
