@@ -132,14 +132,17 @@ test('a design whose texts were stored as numbers opens, and one that nothing se
     { id: 'i', type: 'image', name: 7, x: '60', y: 50, w: 20, h: 20, image: { url: 3, initials: 9 } },
     { id: 't', type: 'text', name: 8, x: '10', y: 10, w: 40, h: 10, text: { content: 2024, font: 7 } },
   ]
-  const trigger = { event: 'likes', likeThreshold: '10000', command: 123, who: 'specific', specificUser: 55 }
+  const who = { who: 'specific', specificUser: 55, topGifterCount: 3 }
+  const trigger = { event: 'likes', likeThreshold: '10000', command: 123, ...who }
   const editor = await open({ layers, trigger } as unknown as CreatorOverlay)
   for (const name of ['6', '7', '8']) await editor.row(name).getByRole('button').first().click()
   expect(await editor.layers.allTextContents()).toEqual(['9', '2024'])
   await editor.page.keyboard.press('Shift+ArrowRight')
   const warning = 'Nothing sets this off: TikTok reports at most 15 likes of a viewer at a time.'
   await editor.page.getByText(warning).waitFor()
-  expect((await editor.saved()).layers[2]!.x).toBeGreaterThan(10)
+  const saved = await editor.saved()
+  expect(saved.layers[2]!.x).toBeGreaterThan(10)
+  expect(saved.trigger.topGifterCount).toBe(3)
   await editor.page.getByTitle('Return to My Overlays').click()
   await editor.page.getByRole('article', { name: 'mine' }).getByText(warning).waitFor()
 })

@@ -10,6 +10,7 @@ const NUMBERS = new Set([
   'likeThreshold',
   'cooldownSeconds',
   'queueLimit',
+  'topGifterCount',
 ])
 /** Of these, the field's text is stored too. */
 const COINS = new Set(['coinThreshold', 'maxCoinThreshold'])
