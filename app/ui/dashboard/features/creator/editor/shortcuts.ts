@@ -49,9 +49,10 @@ export function useShortcuts(stack: LayerStack, surface: RefObject<HTMLElement |
       if (!event.repeat || event.key in ARROWS) action()
     }
     const listeners = new AbortController()
-    addEventListener('keydown', press, listeners)
+    const { signal } = listeners
+    addEventListener('keydown', press, { signal })
     // One colour picked after the other, or a picture taken out as soon as it was there.
-    addEventListener('pointerdown', stack.endStep, { capture: true, signal: listeners.signal })
+    addEventListener('pointerdown', stack.endStep, { capture: true, signal })
     return () => listeners.abort()
   }, [shown, stack])
 }
