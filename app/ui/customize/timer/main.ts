@@ -7,6 +7,7 @@ import { askForPausedTime } from '../../shared/paused-timer.ts'
 import { TimerEditor } from './editor.tsx'
 import { loadShortcutStatus } from './hotkeys.ts'
 
+/** As it was before the last save, which reads the settings once more. */
 let savedStart = 0
 
 /** A save leaves a paused timer its time, and Start would then go on from there. Answers whether all went well. */
