@@ -9,14 +9,18 @@ interface WindowEvent {
   overrideRedirect?: boolean
 }
 
-/** What the window manager does with windows from now on: it maps each of them within a frame of its own. */
+/** What the window manager does with windows that open from now on: it maps each of them within a frame of its own. */
 async function watchFrames(): Promise<string[]> {
   const x11 = createRequire(import.meta.url)('x11')
   const { client, screen } = await promisify(x11.createClient)()
   onTestFinished(() => client.terminate())
   const seen: string[] = []
+  const opened = new Set<number>()
   const frames = new Set<number>()
   client.on('event', ({ name, wid, overrideRedirect }: WindowEvent) => {
+    if (name === 'CreateNotify') opened.add(wid)
+    // An older one may still be on its way into its frame.
+    if (!opened.has(wid)) return
     if (name === 'MapNotify' && !overrideRedirect) {
       frames.add(wid)
       seen.push('appears')
