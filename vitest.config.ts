@@ -9,8 +9,8 @@ const heavy = globSync(TESTS)
   .filter(isHeavy)
   .map(file => file.replaceAll('\\', '/'))
 
-/** A browser keeps two or three cores busy by itself. */
-const HEAVY_WORKERS = Math.ceil(availableParallelism() / 3)
+/** Each has a browser and keeps most of a core busy, at times two. On two cores there is one. */
+const HEAVY_WORKERS = Math.max(1, Math.floor(availableParallelism() * 0.75))
 
 const everyLane = {
   setupFiles: ['test/setup.ts'],

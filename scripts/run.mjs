@@ -127,8 +127,10 @@ process.on('SIGINT', () => {})
 
 const hasItsPackages = await installPackages(task !== 'start' && task !== 'path-pack')
 installPrograms(task)
-// Stripping the types from some hundred modules is most of a start. The cache knows a changed file by its contents.
-if (task === 'start') process.env.NODE_COMPILE_CACHE ??= join(root, 'node_modules', '.cache', 'compiled')
+// Stripping the types from some hundred modules is most of a start, and tests start the application again and again.
+// The cache knows a changed file by its contents.
+if (task === 'start' || task === 'test')
+  process.env.NODE_COMPILE_CACHE ??= join(root, 'node_modules', '.cache', 'compiled')
 if (task === 'start' || task === 'dev') fetchVoiceModel()
 // Whoever names a file wants to see at once that it fails. On a busy machine, one that is slow would seem to.
 const isFileNamed = task === 'test' && rest[0] && !rest[0].startsWith('-')
