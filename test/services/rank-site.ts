@@ -26,6 +26,15 @@ const PROFILE = `
     </div>
   </div>`
 
+/** At the start of a season. */
+const UNRANKED_PROFILE = `
+  <h1>Rookie <span>Updated 2 minutes ago</span></h1>
+  <div id="skills">
+    <div class="block-body" data-season="22">
+      ${table(['1v1 Duel', 'Unranked', '', '<mmr>~590</mmr>'], ['2v2 Doubles', 'Unranked', '', '<mmr>~600</mmr>'])}
+    </div>
+  </div>`
+
 function page(response: ServerResponse, status: number, html: string): void {
   response.writeHead(status, { 'content-type': 'text/html' }).end(html)
 }
@@ -39,6 +48,7 @@ const behindGuard = (title: string) => (response: ServerResponse, hasPass: boole
 /** By the player's name. */
 const PAGES: Record<string, (response: ServerResponse, hasPass: boolean) => void> = {
   nova: response => page(response, 200, PROFILE),
+  rookie: response => page(response, 200, UNRANKED_PROFILE),
   // Beside a picture that never comes, so the page never finishes loading.
   late: response =>
     page(

@@ -1,6 +1,6 @@
 import type { LookupFailure, RankCard } from '#contracts/features/ranks.ts'
 import { MAX_RANK_TEXT_LENGTH, profileName } from '#contracts/ranks/player.ts'
-import { isRecord, readInteger, recordsOf, textOf } from '#contracts/readers.ts'
+import { isRecord, type JsonRecord, readInteger, recordsOf, textOf } from '#contracts/readers.ts'
 import type { RankLookup, RankMode } from '#contracts/settings/streamer-card.ts'
 import { readModeRank } from './read-card.ts'
 
@@ -71,10 +71,13 @@ export interface Failure {
 
 const tidy = (text: unknown) => textOf(text).replace(/\s+/g, ' ').trim()
 
-function readModes(playlists: unknown): Profile['modes'] {
+const modeOf = ({ heading }: JsonRecord) =>
+  MODE_KEYWORDS.find(([keyword]) => keyword.test(tidy(heading)))?.[1]
+
+function readModes(playlists: JsonRecord[]): Profile['modes'] {
   const modes: Profile['modes'] = {}
-  for (const playlist of recordsOf(playlists)) {
-    const [, mode] = MODE_KEYWORDS.find(([keyword]) => keyword.test(tidy(playlist.heading))) ?? []
+  for (const playlist of playlists) {
+    const mode = modeOf(playlist)
     const digits = tidy(playlist.rating).replaceAll(',', '')
     if (!mode || !/^\d+$/.test(digits)) continue
     const rank = readModeRank({
@@ -86,6 +89,10 @@ function readModes(playlists: unknown): Profile['modes'] {
   }
   return modes
 }
+
+/** As every player is when a season begins: the site then gives estimates, but no rating. */
+const isUnranked = (playlist: JsonRecord) =>
+  modeOf(playlist) !== undefined && tidy(playlist.rank).toLowerCase() === 'unranked'
 
 /** What `READ_PAGE` has answered, which is the site's word and may be anything. */
 export function judgePage(page: unknown): Profile | Failure {
@@ -101,7 +108,9 @@ export function judgePage(page: unknown): Profile | Failure {
   if (page.protocol === 'chrome-error:') return { reason: 'network' }
   if (!tidy(page.protocol).startsWith('http')) return { reason: 'network', mayPass: true }
 
-  const modes = readModes(page.playlists)
-  if (Object.keys(modes).length === 0) return { reason: 'unreadable', mayPass: true }
+  const playlists = recordsOf(page.playlists)
+  const modes = readModes(playlists)
+  if (Object.keys(modes).length === 0 && !playlists.some(isUnranked))
+    return { reason: 'unreadable', mayPass: true }
   return { username: tidy(page.name).slice(0, MAX_RANK_TEXT_LENGTH), modes }
 }

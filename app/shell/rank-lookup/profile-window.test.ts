@@ -50,6 +50,12 @@ test.each(['Nova', 'late', 'guarded', 'bewacht', 'nagging'])(
   },
 )
 
+test('a player who has no rank this season is shown unranked, not with the old rank', async () => {
+  const { lookUp, published } = setUp()
+  expect(await lookUp('Rookie')).toMatchObject({ state: 'done', username: 'Rookie', rank: 'Unranked' })
+  expect(published).toMatchObject([{ username: 'Rookie', modes: {} }])
+})
+
 test.each([
   ['nobody', 'not-found'],
   ['busy', 'rate-limited'],
