@@ -254,15 +254,17 @@ test('no line for the room is longer than the room takes, and each match says wh
   ).toHaveLength(9)
 })
 
-test('no two bots share a name', () => {
+test('no two bots share a name, and who asks later is told of them too', () => {
   const broadcast = vi.fn()
   const { clock, advance } = createManualClock()
   const rules = { ...battleDefaults, minPlayers: 0, botMinimum: 25 }
   const readSettings = () => ({ battle: rules, battleOverlay: battleOverlayDefaults })
-  createBattle({ ...clock, readSettings, broadcast }).startBattle()
-  advance(HOUR)
+  const battle = createBattle({ ...clock, readSettings, broadcast })
+  battle.startBattle()
+  advance(62_000)
   const start = broadcast.mock.calls.find(([event]) => event === 'battle-start')![1] as BattleStart
   expect([start.players.length, new Set(start.players).size]).toEqual([27, 27])
+  expect(battle.getBattleStatus()).toMatchObject({ playerCount: 0, arena: start.playerDetails })
 })
 
 test('switched off, no battle starts', () => {
