@@ -121,6 +121,8 @@ export function createAccount({ address, link, file, registerSecrets, wallNow, o
         scope: SCOPES,
         code_challenge_method: 'S256',
         code_challenge: createHash('sha256').update(verifier).digest('base64url'),
+        // Or whoever agreed once would be signed in by any link that leads here, unasked.
+        show_dialog: 'true',
       })
       return `${address}/authorize?${query}`
     },

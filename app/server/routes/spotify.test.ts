@@ -29,7 +29,9 @@ test('a sign-in that goes wrong ends on a page that repeats nothing of it', asyn
   vi.stubEnv('SPOTIFY_CLIENT_ID', CLIENT_ID)
   const { headers } = await fetch(LOGIN, { redirect: 'manual' })
   vi.unstubAllEnvs()
-  const state = new URL(headers.get('location')!).searchParams.get('state')
+  const asked = new URL(headers.get('location')!).searchParams
+  const state = asked.get('state')
+  expect(asked.get('show_dialog')).toBe('true')
   for (const query of ['state=planted&code=planted', `state=${state}&error=planted`]) {
     const { status, body } = await call(server.port, `/api/spotify/callback?${query}`)
     expect([status, body.includes('planted')]).toEqual([400, false])
