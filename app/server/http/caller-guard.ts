@@ -1,5 +1,5 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
-import type { RequestHandler } from 'express'
+import type { Request, RequestHandler } from 'express'
 import { OVERLAY_HOST_NAME } from '#contracts/overlay-address.ts'
 import { WINDOW_KEY_HEADER } from '#contracts/window-key.ts'
 import { isLocalRequest } from './local-request.ts'
@@ -60,10 +60,18 @@ export function isFromForeignSite(request: IncomingMessage): boolean {
   return (site !== 'none' && site !== 'same-origin') || hasForeignOrigin(request)
 }
 
+/**
+ * A browser is opening the address as a page. Even if it was typed, a site may have sent it on to us: a link that is
+ * clicked outside the browser stays "none" through every redirect. Old browsers say no more than what they accept.
+ */
+export function isVisit(request: Request): boolean {
+  return request.get('accept')?.includes('application/xhtml+xml') ?? false
+}
+
 /** A page, or what a script asks for. Addresses of pictures, sounds and frames may come from outside. */
 const ASKED_BY_US = ['document', 'empty']
 
-/** Stands before a GET that changes something. */
+/** Stands before a GET that changes something, which must still ask whoever visits it. */
 export const refuseForeignSites: RequestHandler = (request, response, next) => {
   const isPlain = ASKED_BY_US.includes(request.get('sec-fetch-dest') ?? 'empty')
   if ((isPlain && !isFromForeignSite(request)) || holdsWindowKey(request)) next()

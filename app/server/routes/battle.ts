@@ -2,10 +2,22 @@ import { Router } from 'express'
 import type { BattlePlayer } from '#contracts/features/battle.ts'
 import type { Engines } from '../engines.ts'
 import { answer } from '../http/answer.ts'
-import { refuseForeignSites } from '../http/caller-guard.ts'
+import { isVisit, refuseForeignSites } from '../http/caller-guard.ts'
+import { sendPlainPage } from '../http/plain-page.ts'
 
 const TEST_NAMES = ['Alpha', 'Bravo', 'Charlie', 'Delta', 'Echo', 'Foxtrot']
 const PORTRAITS = 3
+
+/** The button's own request is no visit, and so starts the battle. */
+const ASK_FIRST = `<p>Six made-up players fight on your battle overlay. Chat hears nothing of it.</p>
+<button style="font: inherit; padding: 8px 20px">Start</button>
+<p role="status"></p>
+<script>
+  document.querySelector('button').onclick = async () => {
+    const answer = await fetch('').then(response => response.json()).catch(() => ({ error: 'Zintra is closed.' }))
+    document.querySelector('[role]').textContent = answer.status ?? answer.error
+  }
+</script>`
 
 /** Overlays show pictures from whole addresses only. */
 function testPlayers(host: string): BattlePlayer[] {
@@ -39,7 +51,10 @@ export function createBattleRouter({
     status: battle.cancelBattle() ? 'cancelled' : 'no active battle',
   }))
 
-  router.get('/test-battle', refuseForeignSites)
+  router.get('/test-battle', refuseForeignSites, (request, response, next) => {
+    if (isVisit(request)) sendPlainPage(response, 'Test battle', ASK_FIRST)
+    else next()
+  })
   answer(router, 'GET /test-battle', (_query, { host }) =>
     startIfFree('Test battle starting — watch localhost:3000', () => battle.runTestBattle(testPlayers(host))),
   )

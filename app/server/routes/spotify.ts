@@ -4,6 +4,7 @@ import { SPOTIFY_CALLBACK_PATH, SPOTIFY_LOGIN_PATH, spotifyRedirectUri } from '#
 import type { Engines } from '../engines.ts'
 import { answer } from '../http/answer.ts'
 import { refuseForeignSites } from '../http/caller-guard.ts'
+import { sendPlainPage } from '../http/plain-page.ts'
 
 const NOT_CONNECTED = 'Spotify is not connected'
 
@@ -27,15 +28,7 @@ const PAGES = {
 
 function showPage(response: Response, page: keyof typeof PAGES): void {
   const [status, title, text] = PAGES[page]
-  response.status(status).set('cache-control', 'no-store').type('html')
-  response.send(`<!doctype html>
-<html lang="en">
-<meta charset="utf-8">
-<meta name="color-scheme" content="light dark">
-<title>${title}</title>
-<body style="margin: 30vh 24px; font: 18px system-ui, sans-serif; text-align: center">
-<h1>${title}</h1>
-<p>${text}</p>`)
+  sendPlainPage(response.status(status), title, `<p>${text}</p>`)
 }
 
 const redirectUriOf = ({ socket }: Pick<Request, 'socket'>) => spotifyRedirectUri(socket.localPort ?? '')
