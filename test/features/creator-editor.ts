@@ -48,8 +48,11 @@ export function driveEditor(page: Page) {
 
     async save(name?: string): Promise<void> {
       await button(/^Save (overlay|changes)$/).click()
-      if (name) await page.getByLabel('Overlay name').fill(name)
-      await page.getByLabel('Overlay name').press('Enter')
+      const field = page.getByLabel('Overlay name')
+      // A dialog that has just come up takes no press.
+      await field.click({ trial: true })
+      if (name) await field.fill(name)
+      await field.press('Enter')
     },
   }
 }

@@ -26,7 +26,7 @@ async function ask(owner: Owner | undefined, title: string, question: Question):
     // One that stands alone holds up the application's end, and nobody could answer it.
     if (!owner && !hasScreen()) return null
     win.show()
-    return (await win.webContents.executeJavaScript('answer')) as Answer | null
+    return (await win.webContents.executeJavaScript('ask()')) as Answer | null
   } catch {
     return null
   } finally {

@@ -1,11 +1,12 @@
 import './message-box.css'
 import { render } from 'preact'
 import type { Answer, Question } from '#contracts/message-box.ts'
+import { takeNoPressYet } from '../shared/controls/unread.ts'
 
 declare global {
   interface Window {
-    /** The window's owner waits for it. Null when nothing was chosen. */
-    answer: Promise<Answer | null>
+    /** For whoever has brought the window up. Null when nothing was chosen. */
+    ask(): Promise<Answer | null>
   }
 }
 
@@ -13,7 +14,10 @@ const { message, detail, path, buttons, defaultButton }: Question = JSON.parse(
   new URLSearchParams(location.search).get('question')!,
 )
 const chosen = Promise.withResolvers<Answer | null>()
-window.answer = chosen.promise
+window.ask = () => {
+  takeNoPressYet(document.querySelector('form')!)
+  return chosen.promise
+}
 
 addEventListener('keydown', event => {
   if (event.key === 'Escape') chosen.resolve(null)

@@ -13,7 +13,10 @@ interface ButtonBase {
   /** For one that switches something on and off: whether that is on. */
   pressed?: boolean
   autofocus?: boolean
-  /** For what adds, deletes or tries out: the second half of a double click would do so again, or to the next row. */
+  /**
+   * For what adds, deletes or tries out: the second half of a double click would do so again, or to the next row, and a
+   * held Enter thirty times a second.
+   */
   once?: boolean
   id?: string
   class?: string
@@ -41,6 +44,8 @@ function attributes(base: string, props: ButtonBase) {
     'aria-busy': busy,
     'aria-expanded': expanded,
     'aria-pressed': props.pressed,
+    onKeyDown: (event: KeyboardEvent) =>
+      once && event.repeat && event.key === 'Enter' && event.preventDefault(),
     onClick: (event: MouseEvent) =>
       busy || (once && event.detail > 1) ? event.preventDefault() : onClick?.(),
   }

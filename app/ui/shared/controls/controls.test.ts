@@ -70,6 +70,7 @@ test('a double-click on its button opens a dialog, and a click beside it closes 
   expect(await page.getByRole('dialog').isVisible()).toBe(true)
   // Whoever begins to type means its first field.
   expect(await page.evaluate(() => document.activeElement?.textContent)).toBe('Done')
+  await page.getByText('Done').click({ trial: true })
   await page.mouse.click(1, 1)
   await page.locator('dialog').waitFor({ state: 'detached' })
 })
@@ -97,19 +98,45 @@ test.each([
   },
 )
 
-test('an Enter that is held answers no question that it has opened', async () => {
-  const { page } = await openForm()
+test('no question is answered before it could be read, nor by a key that is held', async () => {
+  const { page, field } = await openForm()
   const isAsked = () => page.getByRole('dialog').isVisible()
   const open = page.getByText('Delete', { exact: true })
-  await open.focus()
-  // The second `down` is the key's own repeat.
-  await page.keyboard.down('Enter')
-  await page.keyboard.down('Enter')
-  await page.keyboard.up('Enter')
-  expect(await isAsked()).toBe(true)
-  await page.getByText('Cancel').click()
-  expect(await isAsked()).toBe(false)
+  const devtools = await page.context().newCDPSession(page)
+  await devtools.send('Animation.enable')
+  const paceTime = (playbackRate: number) => devtools.send('Animation.setPlaybackRate', { playbackRate })
+
+  // The half second lasts for as long as the test needs it.
+  await paceTime(0)
   await open.click()
+  const yes = (await page.getByText('Yes').boundingBox())!
+  for (const answer of [
+    () => page.keyboard.press('Enter'),
+    () => page.keyboard.press('Space'),
+    () => page.mouse.click(yes.x + 5, yes.y + 5),
+    () => page.mouse.click(1, 1),
+  ]) {
+    await answer()
+    expect(await isAsked()).toBe(true)
+  }
+  await page.keyboard.press('Escape')
+  expect(await isAsked()).toBe(false)
+
+  await paceTime(1)
+  const untilRead = () => page.getByText('Yes').click({ trial: true })
+  for (const key of ['Enter', 'Space']) {
+    await field('seconds').focus()
+    await page.keyboard.down(key)
+    await open.evaluate((button: HTMLElement) => button.click())
+    await untilRead()
+    // The key's own repeat.
+    await page.keyboard.down(key)
+    await page.keyboard.up(key)
+    expect(await isAsked()).toBe(true)
+    await page.getByText('Cancel').click()
+  }
+  await open.click()
+  await untilRead()
   await page.keyboard.press('Enter')
   await page.locator('dialog').waitFor({ state: 'detached' })
 })

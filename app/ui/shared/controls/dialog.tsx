@@ -1,6 +1,7 @@
 import { type ComponentChildren, render, type TargetedEvent, type TargetedKeyboardEvent } from 'preact'
 import { useLayoutEffect, useRef } from 'preact/hooks'
 import { Button, IconButton } from './button.tsx'
+import { isPress, takeNoPressYet } from './unread.ts'
 
 interface DialogProps {
   title: string
@@ -45,9 +46,9 @@ function keepDoubleClickTogether(event: MouseEvent) {
 
 for (const type of ['mousedown', 'click'] as const) addEventListener(type, keepDoubleClickTogether, true)
 
-/** So is a second Enter, or one that is held: it would answer a question before anybody could read it. */
+/** So is a second Enter, and what a held key adds: it would press what the first has uncovered, or asked. */
 function keepDoubleEnterTogether(event: KeyboardEvent) {
-  if (event.key !== 'Enter') return
+  if (!isPress(event)) return
   const layer = (event.target as Element).closest('dialog')
   const isSecond = event.repeat || event.timeStamp - enteredAt < DOUBLE_PRESS_MS
   enteredAt = event.timeStamp
@@ -82,8 +83,12 @@ export function Dialog(props: DialogProps) {
   useLayoutEffect(() => {
     const element = dialog.current!
     element.showModal()
-    // Closing gives the focus back; only taking the element away would not.
-    return () => element.close()
+    const takePresses = takeNoPressYet(element.firstElementChild!)
+    return () => {
+      takePresses()
+      // This gives the focus back; only taking the element away would not.
+      element.close()
+    }
   }, [])
 
   function askToClose(event: TargetedEvent<HTMLDialogElement>) {

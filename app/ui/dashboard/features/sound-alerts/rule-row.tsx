@@ -10,24 +10,26 @@ import { changeRule, copyRule, deleteRules, rules, testSound } from './rules.ts'
 import { summarize, titleOf } from './summary.ts'
 
 const CONFIRM_MS = 3000
+/** A second press that comes sooner is no answer. */
+const UNREAD_MS = 500
 
 function DeleteButton({ id }: { id: string }) {
   // Any change to the list is a new list, and so takes the question back.
-  const [askedAt, setAskedAt] = useState<readonly SoundAlertRule[]>()
-  const isArmed = askedAt !== undefined && askedAt === rules.value
+  const [asked, setAsked] = useState<{ list: readonly SoundAlertRule[]; at: number }>()
+  const isArmed = asked !== undefined && asked.list === rules.value
   useEffect(() => {
-    if (!askedAt) return
-    const timer = setTimeout(() => setAskedAt(undefined), CONFIRM_MS)
+    if (!asked) return
+    const timer = setTimeout(() => setAsked(undefined), CONFIRM_MS)
     return () => clearTimeout(timer)
-  }, [askedAt])
+  }, [asked])
+
+  function press() {
+    if (!isArmed) setAsked({ list: rules.value, at: performance.now() })
+    else if (performance.now() - asked.at >= UNREAD_MS) void deleteRules(id)
+  }
+
   return (
-    <Button
-      small
-      once
-      class="delete"
-      kind={isArmed ? 'danger' : 'quiet'}
-      onClick={() => (isArmed ? deleteRules(id) : setAskedAt(rules.value))}
-    >
+    <Button small once class="delete" kind={isArmed ? 'danger' : 'quiet'} onClick={press}>
       {isArmed ? 'Sure?' : 'Delete'}
     </Button>
   )

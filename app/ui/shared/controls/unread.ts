@@ -1,0 +1,25 @@
+const UNREAD_MS = 500
+
+let unread: Animation | undefined
+
+/**
+ * Nobody can have read a question that has just come up: whatever is pressed until then was meant for what lay there
+ * before. Counts from the first frame that shows it, and answers the function that ends it. Escape, which only refuses, works.
+ */
+export function takeNoPressYet(question: Element): () => void {
+  const animation = question.animate({ pointerEvents: ['none', 'none'] }, UNREAD_MS)
+  unread = animation
+  return () => animation.cancel()
+}
+
+/** Enter, or Space on a button. */
+export const isPress = ({ key, target }: KeyboardEvent): boolean =>
+  key === 'Enter' || (key === ' ' && target instanceof HTMLButtonElement)
+
+function refuse(event: Event): void {
+  if (unread?.playState !== 'running' || (event instanceof KeyboardEvent && !isPress(event))) return
+  event.preventDefault()
+  event.stopPropagation()
+}
+
+for (const type of ['mousedown', 'keydown']) addEventListener(type, refuse, true)
