@@ -56,8 +56,8 @@ export function createJoinView() {
     stopRing,
 
     /** Reckons from its start, so that it is right again after the page was hidden. It locks nothing. */
-    startRing(total: number): void {
-      const endsAt = performance.now() + total * 1000
+    startRing(secondsLeft: number, total: number): void {
+      const endsAt = performance.now() + secondsLeft * 1000
       function draw(): void {
         const left = Math.max(0, (endsAt - performance.now()) / 1000)
         if (left === 0) stopRing()

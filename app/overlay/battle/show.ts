@@ -28,7 +28,7 @@ export function createShow() {
   let rules = battleDefaults
   let joiners: BattlePlayer[] = []
   let playerCount = 0
-  const roundsSeen = new Set<string>()
+  let matchesSeen: Match[] = []
   let phaseTimer: ReturnType<typeof setTimeout> | undefined
 
   const names = createNames()
@@ -58,7 +58,7 @@ export function createShow() {
     setPhase('idle')
     feed.clear()
     names.forgetAll()
-    roundsSeen.clear()
+    matchesSeen = []
     joiners = []
     updateJoinCount(0)
     stage.setRemaining(0)
@@ -69,7 +69,7 @@ export function createShow() {
     reset()
     setPhase('joining')
     stage.setRoundLabel('Joining')
-    joinView.startRing(seconds)
+    joinView.startRing(seconds, Math.max(seconds, rules.joinDuration / 1000))
   }
 
   function announceRound(name: string, sub: string): void {
@@ -80,14 +80,14 @@ export function createShow() {
   }
 
   function lockArena(count: number, sub: string): void {
-    roundsSeen.clear()
+    matchesSeen = []
     playerCount = Math.min(count, COUNT_CAP)
     stage.setRemaining(playerCount)
     announceRound('Opening Round', sub)
   }
 
   function announceMatch(match: Match): void {
-    roundsSeen.add(match.round)
+    matchesSeen.push(match)
     announceRound(match.round, match.stadium)
     feed.addMatchup(match)
   }
@@ -95,7 +95,8 @@ export function createShow() {
   /** The champion's line and the end of the battle both bring the card; the second must not start it anew. */
   function showChampion(name: string, forMs?: number): void {
     feed.clear()
-    championView.show(name, { rounds: Math.max(1, roundsSeen.size), players: playerCount })
+    const rounds = new Set(matchesSeen.map(({ round }) => round)).size
+    championView.show(name, { rounds: Math.max(1, rounds), players: playerCount })
     if (stage.phase() !== 'champion') championView.makeConfetti(config.motion !== 'off')
     stage.setRoundLabel('Grand Final', true)
     setPhase('champion', forMs)
@@ -112,19 +113,19 @@ export function createShow() {
     reset,
     updateJoinCount,
 
-    /** For a page that has come in the middle of a battle. */
+    /** For a page that has come in the middle of a battle. What it shows already would come in twice if drawn anew. */
     catchUp: unlessDisabled((status: BattleStatus) => {
       const { phase, joinTimeLeft, playerDetails, arena, remaining, matches } = status
       if (phase === 'joining') {
-        openArena(joinTimeLeft / 1000)
+        if (stage.phase() !== 'joining') openArena(joinTimeLeft / 1000)
         joiners = playerDetails
         updateJoinCount(joiners.length)
-      } else {
+      } else if (stage.phase() !== 'live') {
         reset()
         lockArena(arena.length, `${arena.length} players`)
       }
       for (const player of [...playerDetails, ...arena]) names.remember(player)
-      for (const meaning of matches.map(readLine)) {
+      for (const meaning of matches.slice(matchesSeen.length).map(readLine)) {
         // Only the last one is still on.
         feed.clear()
         if (meaning.is === 'match') announceMatch(meaning.match)
