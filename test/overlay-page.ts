@@ -1,4 +1,4 @@
-import type { BrowserContextOptions, Page } from 'playwright-core'
+import type { BrowserContextOptions, Locator, Page } from 'playwright-core'
 import { openPage } from './browser.ts'
 import { untilCaughtUp, watchTraffic } from './traffic.ts'
 
@@ -14,4 +14,19 @@ export async function openOverlayPage(
   await page.goto(address)
   await untilCaughtUp(page)
   return page
+}
+
+/** What viewers don't see whole, because the source ends there, or something around it does. */
+export async function cutOff(parts: Locator): Promise<string[]> {
+  await parts.first().waitFor()
+  return parts.evaluateAll(
+    nodes =>
+      new Promise(resolve => {
+        const observer = new IntersectionObserver(seen => {
+          const cut = seen.filter(({ intersectionRatio }) => intersectionRatio < 0.99)
+          resolve(cut.map(({ target }) => target.textContent))
+        })
+        for (const node of nodes) observer.observe(node)
+      }),
+  )
 }

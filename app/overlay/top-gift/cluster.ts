@@ -1,5 +1,6 @@
 import type { GiftInfo } from '#contracts/engagement.ts'
 import { resolveFont } from '#contracts/fonts.ts'
+import { clamp } from '#contracts/readers.ts'
 import { colored } from '../shared/colors.ts'
 import { element, redrawOnChange } from '../shared/element.ts'
 import { createOutlinedText } from '../shared/outlined-text.ts'
@@ -13,6 +14,8 @@ const GENERIC_GIFT = '/images/gift-coin.png'
 const HALO_DOTS = 6
 const SIDE_MARGIN = 12
 const SMALLEST_TEXT = 12
+/** The dark rim of the letters. */
+const EDGE = 4
 
 /** A long line shrinks instead of running into the next. Only what is too long even then breaks. */
 function shrinkToFit(line: HTMLElement, size: number, room: number): void {
@@ -21,6 +24,12 @@ function shrinkToFit(line: HTMLElement, size: number, room: number): void {
   const fitting = Math.floor((size * room) / line.offsetWidth)
   line.style.fontSize = `${Math.max(SMALLEST_TEXT, Math.min(size, fitting))}px`
   line.style.maxWidth = ''
+}
+
+/** Around its own middle, as far as the source allows. */
+function placeWithin(room: number, start: number, size: number, scale: number): number {
+  const scaled = size * scale
+  return clamp(start + (size - scaled) / 2, 0, room - scaled)
 }
 
 function styleValues(look: Look): Record<string, string> {
@@ -90,13 +99,29 @@ export function createCluster(mode: Mode, isDemo: boolean) {
 
   const isShown = () => !node.classList.contains('hidden')
 
+  /** With its lines moved up or down, the picture may be taller than before, and than the source. */
+  function fitSource(): void {
+    const { width, height } = look.layout
+    const lines = [topLine, nameLine, valueLine]
+    const above = Math.max(0, ...lines.map(line => EDGE - line.offsetTop))
+    const below = Math.max(0, ...lines.map(line => line.offsetTop + line.offsetHeight + EDGE - height))
+    const full = above + height + below
+    const scale = Math.min(1, innerWidth / width, innerHeight / full)
+    const left = placeWithin(innerWidth, node.offsetLeft, width, scale)
+    const top = placeWithin(innerHeight, node.offsetTop - above, full, scale)
+    node.style.transform = `translate(${left - node.offsetLeft}px, ${top + above * scale - node.offsetTop}px) scale(${scale})`
+  }
+
   function layOut(): void {
     if (!isShown()) return
+    // The shimmer measures letters at their full size.
+    node.style.transform = ''
     const room = look.layout.width - 2 * SIDE_MARGIN
     shrinkToFit(topLine, look.topSize, room)
     shrinkToFit(nameLine, look.nameSize, room)
     shrinkToFit(valueLine, look.valueSize, room)
     for (const shimmer of shimmers) shimmer.refresh(look.topMode === 'zintra')
+    fitSource()
   }
 
   function invalidate(): void {
