@@ -3,10 +3,14 @@ import type { InteractionShowcaseOverlaySettings } from '#contracts/settings/int
 import coin from '../shared/art/coin.svg'
 import { element } from '../shared/element.ts'
 import { isMotionReduced } from '../shared/overlay-motion.ts'
+import { wantsDemo } from '../shared/page-mode.ts'
 import { namedGift, picture, pictureOr } from '../shared/pictures.ts'
 import { type Card, type CardGift, chipText } from './cards.ts'
 import { drawDots, drawSparkles } from './ornaments.ts'
 
+/** Of a card with the margin around it. */
+const WIDTH = 444
+const HEIGHT = 464
 /** Just before the old card has faded away. */
 const SWAP_AFTER_MS = 175
 
@@ -27,6 +31,13 @@ export function createStage(imagesOf: (gift: CardGift) => string[]) {
   )
   cluster.hidden = true
   document.body.append(cluster)
+  /** A smaller source would cut off the name or the key. A preview has a size of its own. */
+  function fitSource(): void {
+    const room = Math.min(innerWidth / WIDTH, innerHeight / HEIGHT)
+    document.body.style.zoom = String(wantsDemo ? 1 : Math.min(1, room))
+  }
+  addEventListener('resize', fitSource)
+  fitSource()
   let shownId = ''
   let swap: number | undefined
 
