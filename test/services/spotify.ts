@@ -18,7 +18,7 @@ const NEEDED_SCOPES = [
 ]
 
 /** Any song is found, except those with "unheard" in their name. Those with "rude" in it are explicit. */
-function trackCalled(name: string) {
+export function trackCalled(name: string) {
   const id = Buffer.from(name).toString('hex')
   return {
     id,
@@ -42,7 +42,12 @@ export async function startSpotify() {
     current: undefined as Track | undefined,
     isPlaying: true,
     progressMs: 0,
+    /** What the streamer and the API have added. */
     queue: [] as Track[],
+    /** What follows of the playlist. */
+    playlist: [] as Track[],
+    /** Names of songs that are played as another copy here. */
+    copies: new Set<string>(),
     hasDevice: true,
     /** "METHOD /path" of everything that arrived. */
     calls: [] as string[],
@@ -50,22 +55,29 @@ export async function startSpotify() {
     refreshToken: '',
     /** Every token that was ever handed out. */
     issued: [] as string[],
-    /** By path; each answers one call in Spotify's place. */
+    /** By "METHOD /path"; each answers one call in Spotify's place. */
     mishaps: new Map<string, RequestHandler>(),
   })
   const state = fresh()
   const codes = new Map<string, Record<string, string>>()
 
+  function asPlayed(track: Track) {
+    if (!state.copies.has(track.name)) return track
+    const { id, uri } = track
+    return { ...track, id: `${id}c0`, uri: `${uri}c0`, linked_from: { id, uri, type: 'track' } }
+  }
+
   function playNext(): void {
-    state.current = state.queue.shift()
+    state.current = state.queue.shift() ?? state.playlist.shift()
     state.progressMs = 0
   }
 
   const app = express()
   app.use((request, response, next) => {
-    state.calls.push(`${request.method} ${request.path}`)
-    const mishap = state.mishaps.get(request.path)
-    state.mishaps.delete(request.path)
+    const call = `${request.method} ${request.path}`
+    state.calls.push(call)
+    const mishap = state.mishaps.get(call)
+    state.mishaps.delete(call)
     if (mishap) mishap(request, response, next)
     else next()
   })
@@ -119,10 +131,18 @@ export async function startSpotify() {
   })
   app.get('/v1/me/player/currently-playing', (_request, response) => {
     if (!state.current) return void response.status(204).end()
-    response.json({ is_playing: state.isPlaying, progress_ms: state.progressMs, item: state.current })
+    response.json({
+      is_playing: state.isPlaying,
+      progress_ms: state.progressMs,
+      item: asPlayed(state.current),
+    })
   })
   app.get('/v1/me/player/queue', (_request, response) => {
-    response.json({ currently_playing: state.current ?? null, queue: state.queue })
+    const next = [...state.queue, ...state.playlist].slice(0, 20)
+    response.json({
+      currently_playing: state.current ? asPlayed(state.current) : null,
+      queue: next.map(asPlayed),
+    })
   })
   app.use('/v1/me/player', (_request, response, next) => {
     if (state.hasDevice) next()
@@ -151,18 +171,18 @@ export async function startSpotify() {
     play(name: string): void {
       state.current = trackCalled(name)
     },
-    refuseOnce(path: string, status: number, { reason = '', headers = {} } = {}): void {
-      state.mishaps.set(path, (_request, response) => {
+    refuseOnce(call: string, status: number, { reason = '', headers = {} } = {}): void {
+      state.mishaps.set(call, (_request, response) => {
         response
           .status(status)
           .set(headers)
           .json(error(status, 'Refused', reason || undefined))
       })
     },
-    /** Keeps the next call of this path waiting. Resolves when it has come, with the function that lets it go on. */
-    holdOnce: (path: string) =>
+    /** Keeps the next such call waiting. Resolves when it has come, with the function that lets it go on. */
+    holdOnce: (call: string) =>
       new Promise<() => void>(resolve =>
-        state.mishaps.set(path, (_request, _response, next) => resolve(next)),
+        state.mishaps.set(call, (_request, _response, next) => resolve(next)),
       ),
   }
 }

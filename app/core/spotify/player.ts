@@ -1,20 +1,13 @@
 import { createTurns } from '#contracts/in-turn.ts'
 import type { Clock } from '../clock.ts'
 import type { Outcome } from './link.ts'
-import type { Playback, Track, WebApi } from './web-api.ts'
+import { followQueue, type QueuePlaces, type SongRequest } from './queue-places.ts'
+import type { Playback, WebApi } from './web-api.ts'
 
-/** Spotify's queue may take a moment to show what was added. */
-const QUEUE_LAG_MS = 15_000
-/** How far a track can have come when we first see it. */
-const JUST_BEGUN_MS = 15_000
-
-export interface SongRequest {
-  track: Track
-  /** Platform and id. */
-  requester: string
-  requestedBy: string
-  requestedAt: number
-}
+/** How inexact a track's progress may be. */
+const INEXACT_MS = 1000
+/** So long a crowd of viewers shares one look at the queue. */
+const LOOK_MS = 1000
 
 export type Player = ReturnType<typeof createPlayer>
 
@@ -26,59 +19,77 @@ export function createPlayer(
   let playback: Playback | undefined
   let readAt = wallNow()
   /** Outlasts a silence, so that a track which goes on afterwards is no new one. */
-  let last: { playback: Playback; request?: SongRequest } | undefined
-  let waiting: SongRequest[] = []
+  let last: { playback: Playback; seenAt: number; request?: SongRequest } | undefined
+  let queue: QueuePlaces = { shown: [], unseen: [] }
+  let lookedAt = Number.NEGATIVE_INFINITY
   const inTurn = createTurns()
 
+  const waiting = (): readonly SongRequest[] => [
+    ...queue.shown.flatMap(({ request }) => request ?? []),
+    ...queue.unseen,
+  ]
+
+  const isLast = ({ track }: Playback) => track.uri === last?.playback.track.uri
+
   /** The same track counts when it has started over: viewers do ask for the song that is playing. */
-  function hasBegun({ track, progressMs }: Playback): boolean {
-    if (track.uri !== last?.playback.track.uri) return true
-    const hasStartedOver = progressMs < JUST_BEGUN_MS && progressMs < last.playback.progressMs
-    return hasStartedOver && waiting[0]?.track.uri === track.uri
+  function hasBegun(playing: Playback): boolean {
+    if (!last || !isLast(playing)) return true
+    const passedMs = monotonicNow() - last.seenAt
+    const { progressMs } = last.playback
+    return playing.progressMs < Math.min(passedMs + INEXACT_MS, progressMs + passedMs - INEXACT_MS)
   }
 
-  function takeRequest({ uri }: Track): SongRequest | undefined {
-    const index = waiting.findIndex(request => request.track.uri === uri)
-    const request = waiting[index]
-    waiting = waiting.slice(index + 1)
-    return request
-  }
-
-  /** The streamer can clear the queue in Spotify, and those requests would count against the limits for ever. */
-  async function dropMissing(): Promise<void> {
-    const recent = monotonicNow() - QUEUE_LAG_MS
-    const queued = await api.readQueuedUris()
-    if (!queued.ok) return
-    waiting = waiting.filter(
-      ({ track, requestedAt }) => requestedAt >= recent || queued.value.includes(track.uri),
-    )
-  }
-
-  async function readOnce(): Promise<Outcome<Playback | undefined>> {
-    const answer = await api.readPlayback()
+  async function readOnce(withQueue = waiting().length > 0): Promise<Outcome<Playback | undefined>> {
+    let answer = await api.readPlayback()
+    const queued = withQueue && answer.ok && answer.value ? await api.readQueue() : undefined
+    if (queued?.ok === false && queued.problem === 'signed-out') return queued
+    // The next song has begun between the two answers.
+    if (queued?.ok && answer.ok && queued.value.playing !== answer.value?.track.uri)
+      answer = await api.readPlayback()
     if (!answer.ok) return answer
     playback = answer.value
     readAt = wallNow()
     if (!playback) return answer
-    const isNew = hasBegun(playback)
-    last = { playback, request: isNew ? takeRequest(playback.track) : last?.request }
-    if (isNew && waiting.length > 0) await dropMissing()
+
+    const request = isLast(playback) ? last?.request : undefined
+    if (!withQueue) last = { playback, seenAt: monotonicNow(), request }
+    // Without a queue that belongs to this track, all that waits keeps its place until the next reading.
+    if (!queued?.ok || queued.value.playing !== playback.track.uri) return answer
+    const place = { uri: hasBegun(playback) ? playback.track.uri : '', request }
+    const { playing, ...places } = followQueue(queue, place, queued.value.uris, monotonicNow())
+    last = { playback, seenAt: monotonicNow(), request: playing }
+    queue = places
+    lookedAt = monotonicNow()
     return answer
   }
 
   return {
     /** In turn: an older answer that came later would look like a change of track. */
-    read: () => inTurn(readOnce),
+    read: () => inTurn(() => readOnce()),
+    /** With the queue, even if no request waits there. */
+    look: () =>
+      inTurn(async () =>
+        monotonicNow() - lookedAt < LOOK_MS ? ({ ok: true, value: playback } as const) : readOnce(true),
+      ),
     /** `request` is the one that brought the track about. */
-    current: () => ({ playback, readAt, request: playback && last?.request }),
-    waiting: (): readonly SongRequest[] => waiting,
-    add(request: Omit<SongRequest, 'requestedAt'>): void {
-      waiting.push({ ...request, requestedAt: monotonicNow() })
-    },
+    current: () => ({
+      playback,
+      readAt,
+      request: playback && isLast(playback) ? last?.request : undefined,
+    }),
+    waiting,
+    /** In turn: a reading that found the song before us would take it for the streamer's own. */
+    enqueue: (request: Omit<SongRequest, 'requestedAt'>) =>
+      inTurn(async () => {
+        const queued = await api.enqueue(request.track.uri)
+        if (queued.ok) queue.unseen.push({ ...request, requestedAt: monotonicNow() })
+        return queued
+      }),
     clear(): void {
       playback = undefined
       last = undefined
-      waiting = []
+      queue = { shown: [], unseen: [] }
+      lookedAt = Number.NEGATIVE_INFINITY
       readAt = wallNow()
     },
   }

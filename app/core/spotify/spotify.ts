@@ -9,9 +9,10 @@ import { DATA_DIR } from '../paths.ts'
 import type { SettingsStore } from '../settings/store.ts'
 import { tolerate } from '../tolerate.ts'
 import { createAccount } from './account.ts'
-import { createCommands } from './commands.ts'
+import { createCommands, requesterOf } from './commands.ts'
 import { createLink, type Problem } from './link.ts'
 import { createPlayer } from './player.ts'
+import { createReplyPause } from './reply-pause.ts'
 import { createTokenFile } from './token-file.ts'
 import { createWebApi } from './web-api.ts'
 
@@ -63,6 +64,8 @@ export function createSpotify({
     monotonicNow,
     noteProblem,
   })
+
+  const untilHeard = createReplyPause({ monotonicNow, setTimeout })
 
   /** Until Spotify next answers well. */
   let problem: Problem | undefined
@@ -199,6 +202,7 @@ export function createSpotify({
       console.log(`[SPOTIFY COMMAND] ${result.ok ? 'accepted' : 'refused'} reason=${result.reason}`)
       emitState()
       broadcast('spotify-command', result)
+      await untilHeard(requesterOf(viewer))
       return result
     },
   }
