@@ -27,12 +27,31 @@ function html(head: string[], body: string[]): string {
   return `${lines.join('\n')}\n`
 }
 
+/**
+ * Nobody reloads a source whose script or style was lost because Zintra was just starting or closing. So each file is
+ * asked for until it comes, and only then the next, which may need it. The page itself stays, for there may be no server
+ * to get it from again.
+ */
+const LOADER = `function load([file, ...others]) {
+  if (!file) return
+  const isStyle = file.endsWith('.css')
+  const node = document.createElement(isStyle ? 'link' : 'script')
+  node.onload = () => load(others)
+  node.onerror = () => {
+    node.remove()
+    setTimeout(load, 500, [file, ...others])
+  }
+  Object.assign(node, isStyle ? { rel: 'stylesheet', href: file } : { src: file })
+  document.head.append(node)
+}`
+
 /** Some overlays are served at deeper paths too, so what they load needs whole paths. */
 export function overlayHtml({ name, hasStyles }: BuiltPage): string {
   const words = name.split('-').map(word => word.charAt(0).toUpperCase() + word.slice(1))
+  const files = [...(hasStyles ? [`/${name}.css`] : []), '/socket.io/socket.io.js', `/${name}.js`]
   return html(
-    [`<title>Zintra ${words.join(' ')}</title>`, NO_ICON, ...(hasStyles ? [stylesheet(`/${name}.css`)] : [])],
-    [script('/socket.io/socket.io.js'), script(`/${name}.js`)],
+    [`<title>Zintra ${words.join(' ')}</title>`, NO_ICON],
+    [`<script>\n${LOADER}\nload(${JSON.stringify(files)})\n</script>`],
   )
 }
 

@@ -98,6 +98,23 @@ test('an answer that a push overtook is dropped, and an unchanged look is not ap
   await expectHeard(page).toEqual(['pushed', '60 anna'])
 })
 
+test('a page gets each of its files in the end, and keeps their order', async () => {
+  const lost = new Set<string>()
+  const page = await server.openOverlay('/counter', {}, page =>
+    page.route(/\.(css|js)$/, (route, request) => {
+      if (lost.has(request.url())) return route.continue()
+      lost.add(request.url())
+      return route.abort('connectionrefused')
+    }),
+  )
+  await page.locator('.number').first().waitFor()
+  expect([...lost].map(address => new URL(address).pathname)).toEqual([
+    '/counter.css',
+    '/socket.io/socket.io.js',
+    '/counter.js',
+  ])
+})
+
 test.each([
   ['/counter', '.number'],
   ['/socials', '.hdl'],
