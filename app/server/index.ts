@@ -1,3 +1,4 @@
+import type { Server as Listener } from 'node:net'
 import { OVERLAY_HOST_NAME } from '#contracts/overlay-address.ts'
 import { ANALYTICS_DB_PATH } from '#core/analytics/analytics.ts'
 import { backendFetch, isBackendConfigured } from '#core/backend-fetch.ts'
@@ -11,12 +12,12 @@ import { readPort } from './http/port.ts'
 import { createLocalServer } from './local-server.ts'
 
 /**
- * Runs everything behind the pages, and answers the engines with the port in use. Called once a process. The caller
+ * Runs everything behind the pages, and answers the engines with the port in use and what listens on it. Called once a process. The caller
  * then joins the live room, with `engines.tiktok.connect()`.
  */
 export async function start(
   desktop: Pick<World, 'shell' | 'machineId' | 'encodeAnalyticsThumbnail'> = {},
-): Promise<{ engines: Engines; port: number }> {
+): Promise<{ engines: Engines; port: number; listeners: Listener[] }> {
   /** The one that the connection would use: no client shares its key with another. */
   async function signApiKey(): Promise<string> {
     const { manualKey, openId, username } = readAccount(settings.getSettings())
@@ -50,7 +51,7 @@ export async function start(
 
   const port = await server.listen(readPort(settings.getSettings().port))
   console.log(`[DORVANE] Running on http://127.0.0.1:${port}`)
-  return { engines, port }
+  return { engines, port, listeners: server.listeners }
 }
 
 if (import.meta.main) {

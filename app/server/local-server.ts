@@ -1,5 +1,5 @@
 import { createServer, type IncomingMessage } from 'node:http'
-import type { AddressInfo } from 'node:net'
+import type { AddressInfo, Server as Listener } from 'node:net'
 import express from 'express'
 import { Server, type Socket } from 'socket.io'
 import type { WebSocket } from 'ws'
@@ -64,6 +64,7 @@ export type LocalServer = ReturnType<typeof createLocalServer>
 export function createLocalServer(engines: Engines) {
   const app = express()
   const server = createServer(app)
+  const listeners: Listener[] = [server]
   const guests = createGuestPlaces()
   const greeted = new WeakSet<Connection>()
   const io: SocketServer = new Server(server, {
@@ -103,12 +104,24 @@ export function createLocalServer(engines: Engines) {
   return {
     io,
     broadcast: sendTo(io),
+    /** One an address. */
+    listeners,
     /** Port 0 takes any free one. Answers the port in use. */
     async listen(port: number): Promise<number> {
-      await takePort(server, port)
-      const { port: taken } = server.address() as AddressInfo
-      await holdSecondAddress(server, taken)
-      return taken
+      let second: Listener | undefined
+      try {
+        // First, so that a page finds us there while the overlay host lets go of the other address.
+        if (port) second = await holdSecondAddress(server, port).catch(() => undefined)
+        await takePort(server, port)
+        const { port: taken } = server.address() as AddressInfo
+        // Again, because the host has it for a moment after we have ended.
+        second ??= await holdSecondAddress(server, taken)
+        if (second) listeners.push(second)
+        return taken
+      } catch (error) {
+        server.close()
+        throw error
+      }
     },
     close(): Promise<void> {
       const closed = io.close()

@@ -42,13 +42,13 @@ async function startUp(): Promise<void> {
   const { login, ...shell } = createTikTokShell(() => engines.tiktok.connect())
 
   // What an older version of a page left behind must be gone when the first one loads.
-  const [{ engines, port }] = await Promise.all([
+  const [{ engines, port, listeners }] = await Promise.all([
     start({ shell, machineId, encodeAnalyticsThumbnail: connectThumbnailEncoder() }),
     session.defaultSession.clearCache(),
   ])
   login.startTikTokCaptureInterval()
   engines.diagnostics.configure(app.getPath('userData'))
-  if (settings.getSettings().overlayHost.enabled) startOverlayHost(port)
+  if (settings.getSettings().overlayHost.enabled) startOverlayHost(port, listeners)
   else dismissOverlayHost()
 
   if (engines.database.damagedCopy) tellOfNewDatabase()
@@ -62,7 +62,7 @@ async function startUp(): Promise<void> {
     createBridgeHandlers({
       engines,
       machineId,
-      restartOverlayHost: () => startOverlayHost(port),
+      restartOverlayHost: () => startOverlayHost(port, listeners),
       tiktokLogin: login,
       rankLookups,
       syncSoundboardShortcuts: async (caller, isPaused) => (await keys).syncPads(caller, isPaused === true),

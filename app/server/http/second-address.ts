@@ -1,12 +1,12 @@
 import { once } from 'node:events'
 import type { Server } from 'node:http'
-import { createServer } from 'node:net'
+import { createServer, type Server as Listener } from 'node:net'
 
 /**
  * Answers on ::1 as well. Browsers try it first for every name of this machine, so whoever held it would be shown in
- * place of our overlays. Throws where somebody does.
+ * place of our overlays. Throws where somebody does. A machine without such an address has no second listener.
  */
-export async function holdSecondAddress(server: Server, port: number): Promise<void> {
+export async function holdSecondAddress(server: Server, port: number): Promise<Listener | undefined> {
   // As an HTTP server sets itself up.
   const second = createServer({ allowHalfOpen: true, noDelay: true }, socket =>
     server.emit('connection', socket),
@@ -15,10 +15,9 @@ export async function holdSecondAddress(server: Server, port: number): Promise<v
     second.listen(port, '::1')
     await once(second, 'listening')
     server.once('close', () => second.close())
+    return second
   } catch (error) {
-    // Any other failure means that this machine has no such address.
-    if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') return
-    server.close()
-    throw error
+    if ((error as NodeJS.ErrnoException).code === 'EADDRINUSE') throw error
+    return undefined
   }
 }

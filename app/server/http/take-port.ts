@@ -4,20 +4,37 @@ import type { Server } from 'node:http'
 import { setTimeout as pause } from 'node:timers/promises'
 import { OLD_TOKEN_PATH, PROOF_HEADER, proveToken, readToken } from '../overlay-host/token.ts'
 
-const RETRIES = 2
-const RETRY_MS = 500
+const YIELD_REQUESTS = 2
+/** How long the host may take to let go. Until we listen no page gets an answer, so we try all the time. */
+const LETTING_GO_MS = 500
+const RETRY_MS = 2
 const ANSWER_TIMEOUT_MS = 1500
 
 /** Listens on the port, which the overlay host may still hold from the time when the application was closed. */
 export async function takePort(server: Server, port: number): Promise<void> {
-  for (let retriesLeft = RETRIES; ; retriesLeft--) {
+  let patience = 0
+  for (let requestsLeft = YIELD_REQUESTS; ; requestsLeft--) {
+    try {
+      await listenWithin(patience, server, port)
+      return
+    } catch (error) {
+      if (!isInUse(error) || requestsLeft === 0 || !(await requestOverlayHostYield(port))) throw error
+      patience = LETTING_GO_MS
+    }
+  }
+}
+
+const isInUse = (error: unknown) => (error as NodeJS.ErrnoException).code === 'EADDRINUSE'
+
+async function listenWithin(patience: number, server: Server, port: number): Promise<void> {
+  const end = performance.now() + patience
+  for (;;) {
     try {
       server.listen(port, '127.0.0.1')
       await once(server, 'listening')
       return
     } catch (error) {
-      const inUse = (error as NodeJS.ErrnoException).code === 'EADDRINUSE'
-      if (!inUse || retriesLeft === 0 || !(await requestOverlayHostYield(port))) throw error
+      if (!isInUse(error) || performance.now() >= end) throw error
       await pause(RETRY_MS)
     }
   }
