@@ -271,6 +271,16 @@ test.runIf(process.platform === 'linux')(
   },
 )
 
+test('a damaged key file is put aside, and the streamer hears what it has cost', async () => {
+  const { dataRoot } = await createUser({ tiktokSessionId: `zintra-protected:${'A'.repeat(80)}` })
+  writeFileSync(join(dataRoot, 'config', '.settings.key'), 'cut off')
+  const desktop = await startDesktop(dataRoot)
+  const notice = await desktop.shown('message-box')
+  await notice.getByText('Connect TikTok and Spotify again').waitFor()
+  await answerWith(notice, 'OK')
+  await expect.poll(desktop.windows).toEqual(['dashboard'])
+})
+
 test('a damaged database is replaced, and the streamer hears of it', async () => {
   const { dataRoot } = await createUser()
   mkdirSync(join(dataRoot, 'data'))

@@ -1,7 +1,9 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
 import { readFileSync } from 'node:fs'
+import { asideName } from '../files/aside-name.ts'
 import { atomicWrite } from '../files/atomic-write.ts'
 import { fileExists } from '../files/file-exists.ts'
+import { renameWithRetrySync } from '../files/rename-with-retry.ts'
 import type { ProtectedStorage } from './protected-storage.ts'
 
 const ALGORITHM = 'aes-256-gcm'
@@ -12,6 +14,10 @@ const TAG_BYTES = 16
 export interface KeyFileStorage extends ProtectedStorage {
   /** Brings the key back if somebody has deleted its file since we read it. */
   keep(): void
+  /** The file was there when we started, but held no key. What it has protected is lost to us. */
+  wasDamaged(): boolean
+  /** Leaves a damaged file to whoever can rescue the key from it, and makes room for a new one. */
+  putAside(): void
 }
 
 /**
@@ -20,22 +26,31 @@ export interface KeyFileStorage extends ProtectedStorage {
  */
 export function createKeyFileStorage(keyPath: string): KeyFileStorage {
   let key: Buffer | undefined
+  let isDamaged = false
 
   function loadKey(): Buffer | undefined {
     if (!key && fileExists(keyPath)) {
       const stored = Buffer.from(readFileSync(keyPath, 'utf8'), 'base64')
       if (stored.length === KEY_BYTES) key = stored
+      else isDamaged = true
     }
     return key
   }
 
+  function putAside(): void {
+    if (isDamaged && !key && fileExists(keyPath)) renameWithRetrySync(keyPath, asideName(keyPath, Date.now()))
+  }
+
   function createKey(): Buffer {
+    putAside()
     key = randomBytes(KEY_BYTES)
     atomicWrite(keyPath, key.toString('base64'))
     return key
   }
 
   return {
+    wasDamaged: () => isDamaged,
+    putAside,
     keep() {
       if (key && !fileExists(keyPath)) atomicWrite(keyPath, key.toString('base64'))
     },

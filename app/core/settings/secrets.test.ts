@@ -105,6 +105,27 @@ it('still has the good backup after a repair that was cut short', () => {
   expect(open().getSettings()).toMatchObject(SECRETS)
 })
 
+it('says once that the damaged key file has cost the secrets, and keeps it for a rescue', () => {
+  open().updateSettings(SECRETS)
+  const path = join(folder, '.settings.key')
+  const damaged = readFileSync(path, 'utf8').slice(0, 20)
+  writeFileSync(path, damaged)
+
+  const store = open()
+  // The system's own storage may turn out to have them.
+  expect([store.getSettings().tiktokSessionId, store.consumeKeyLoss()]).toEqual(['', false])
+  store.updateSettings({ twitch: { oauthToken: 'entered again' } })
+  store.setProtectedStorage()
+  expect(store.getSettings()).toMatchObject({ tiktokSessionId: '', twitch: { oauthToken: 'entered again' } })
+  expect([store.consumeKeyLoss(), store.consumeKeyLoss()]).toEqual([true, false])
+  const aside = readdirSync(folder).filter(name => name.startsWith('.settings.key.corrupt-'))
+  expect(aside.map(name => readFileSync(join(folder, name), 'utf8'))).toEqual([damaged])
+
+  const next = open()
+  next.setProtectedStorage()
+  expect([next.getSettings().twitch.oauthToken, next.consumeKeyLoss()]).toEqual(['entered again', false])
+})
+
 it('refuses what was encrypted with another key or changed since', () => {
   const storage = createKeyFileStorage(join(folder, 'a.key'))
   const stored = storage.encrypt('text')

@@ -1,4 +1,5 @@
 import type { JsonRecord } from '#contracts/readers.ts'
+import { tolerate } from '../tolerate.ts'
 import type { KeyFileStorage } from './key-file-storage.ts'
 import type { ProtectedStorage } from './protected-storage.ts'
 
@@ -32,9 +33,10 @@ export interface Revealed {
   withheld: string[]
 }
 
-/** `keyFile` serves until the system's storage is ready, and where there is none. */
-export function createSecrets(keyFile: KeyFileStorage): Secrets {
+/** `keyFile` serves until the system's storage is ready, and where there is none. `onKeyLost` is told once. */
+export function createSecrets(keyFile: KeyFileStorage, onKeyLost: () => void): Secrets {
   let system: ProtectedStorage | null = null
+  let isKeyLost = false
   const systemIsReady = () => system?.isAvailable() === true
 
   const storage: ProtectedStorage = {
@@ -46,7 +48,17 @@ export function createSecrets(keyFile: KeyFileStorage): Secrets {
       } catch {
         // The key file may have protected it.
       }
-      return keyFile.decrypt(stored)
+      try {
+        return keyFile.decrypt(stored)
+      } catch (error) {
+        // Before that, the system may still be able to.
+        if (system && keyFile.wasDamaged() && !isKeyLost) {
+          isKeyLost = true
+          tolerate('putting the damaged key file aside', keyFile.putAside)
+          onKeyLost()
+        }
+        throw error
+      }
     },
   }
 
