@@ -14,6 +14,11 @@ const ANSWER_MS = 60_000
 /** A sender that loses its room is often back in it within seconds. */
 const READY_CHECK_MS = 1000
 
+/** What the first failure comes from is often over in a moment. After that each try waits three times as long. */
+const RETRY_MS = 1000
+/** Whoever asks right after a failure is still answered in time. */
+const MAX_RETRY_MS = 30_000
+
 /**
  * What the whole room is to hear; the answer to one viewer; and what nobody asked for, such as thanks. Of several lines
  * that could go now, the first kind goes first: a battle's invitation is soon over, and can't wait for a wave of replies.
@@ -90,6 +95,8 @@ export function createRoomQueue(platform: string, { monotonicNow, setTimeout, cl
   let sentAt: number[] = []
   const lastSentAt = new Map<LineKind, number>()
   let restsUntil = -Infinity
+  /** Tries in a row of which nothing can have left. */
+  let refusals = 0
   let sending = false
   let isClosed = false
   let timer: NodeJS.Timeout | undefined
@@ -150,12 +157,13 @@ export function createRoomQueue(platform: string, { monotonicNow, setTimeout, cl
     sending = false
     const endedAt = monotonicNow()
     sentAt = [...sentAt, endedAt].slice(-BURST)
-    if (error?.code === RATE_LIMITED) {
-      restsUntil = endedAt + BURST_MS
-      if (error.isUnsent && !isClosed && ageOf(line) < ANSWER_MS) {
-        lines.unshift(line)
-        return
-      }
+    const retryMs = Math.min(RETRY_MS * 3 ** refusals, MAX_RETRY_MS)
+    refusals = error?.isUnsent ? refusals + 1 : 0
+    if (error?.code === RATE_LIMITED) restsUntil = endedAt + BURST_MS
+    else if (error?.isUnsent) restsUntil = endedAt + retryMs
+    if (error?.isUnsent && !isClosed && ageOf(line) < ANSWER_MS) {
+      lines.unshift(line)
+      return
     }
     // One that failed in any other way may have reached the room all the same.
     lastSentAt.set(line.kind, endedAt)

@@ -78,10 +78,24 @@ test('a sign-in is all that the application needs to hear the room and to answer
 
   const next = await startDesktop(dataRoot)
   await untilConnected(next.log)
-  await (await next.shown('dashboard')).evaluate(() => window.desktopApi!.logoutTikTok())
+  const nextDashboard = await next.shown('dashboard')
+
+  // The site ends the session in mid-show. Whoever asks is answered as soon as the streamer has signed in again.
+  const sessionEnds = { 'set-cookie': 'sessionid=; domain=tiktok.com; path=/; max-age=0; secure; httponly' }
+  site.routes['/@streamer/live'] = () =>
+    site.count('/login') > 1
+      ? undefined
+      : { ...site.livePage('<p role="alert">Log in to comment</p>'), headers: sessionEnds }
+  site.typed.length = 0
+  room.chat('dora', '!hello')
+  await nextDashboard.getByText('TikTok session expired. Please reconnect.').first().waitFor()
+  await nextDashboard.evaluate(() => void window.desktopApi!.connectTikTok())
+  await expect.poll(() => site.typed).toEqual([REPLY])
+
+  await nextDashboard.evaluate(() => window.desktopApi!.logoutTikTok())
   await expect.poll(room.listeners).toBe(0)
 
   const told = [answers, first.log(), next.log(), JSON.stringify(room.signer.requests)].join()
   for (const value of Object.values(COOKIES)) expect(told).not.toContain(value)
-  expect(site.count('/login')).toBe(1)
+  expect(site.count('/login')).toBe(2)
 })

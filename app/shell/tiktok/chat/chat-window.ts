@@ -21,6 +21,7 @@ interface ChatWindow {
   roomId: string
   pendingLoad?: Promise<BrowserWindow>
   measuredAt: number
+  isOutdated?: boolean
 }
 
 /** The one hidden live page into which messages are typed. It stays loaded between them. */
@@ -34,6 +35,11 @@ export function createChatWindow({
   function closeTikTokChatWindow(): void {
     if (current) discard(current.win)
     current = undefined
+  }
+
+  /** For the next line. One that is being typed may end in the old page. */
+  function renewTikTokChatWindow(): void {
+    if (current) current.isOutdated = true
   }
 
   /** Such a page grows for as long as it runs. It is looked at between two lines, and while none come. */
@@ -51,7 +57,8 @@ export function createChatWindow({
   /** Each stream has a room of its own, and the page of one that has ended has no editor any more. */
   async function ensureTikTokChatWindow(username: string, roomId: string): Promise<BrowserWindow> {
     closeWhenGrown()
-    if (current?.username === username && current.roomId === roomId && !current.win.isDestroyed()) {
+    const isOurs = current?.username === username && current.roomId === roomId && !current.isOutdated
+    if (current && isOurs && !current.win.isDestroyed()) {
       if (current.pendingLoad) return current.pendingLoad
       if (isReady(current.win, username)) return current.win
     }
@@ -67,7 +74,7 @@ export function createChatWindow({
     return opened.pendingLoad
   }
 
-  return { ensureTikTokChatWindow, closeTikTokChatWindow }
+  return { ensureTikTokChatWindow, renewTikTokChatWindow, closeTikTokChatWindow }
 }
 
 export function discard(win: BrowserWindow): void {
@@ -102,7 +109,7 @@ async function loadLivePage(win: BrowserWindow, username: string): Promise<Brows
   const outcome = await answerInTime(load, TIKTOK_CHAT_PAGE_TIMEOUT_MS)
   if (outcome !== 'loaded') {
     discard(win)
-    throw tiktokChatError(outcome === 'late' ? 'CHAT_BROWSER_LOAD_TIMEOUT' : outcome)
+    throw tiktokChatError(outcome === 'late' ? 'CHAT_BROWSER_LOAD_TIMEOUT' : outcome, true)
   }
   // The page holds its editor back for as long as it counts as hidden.
   win.setOpacity(0)

@@ -20,6 +20,8 @@ export interface PageResult {
   status: PageStatus
   /** The line can't have left the page. */
   isUnsent?: boolean
+  /** The page would say the same to every other line, and only a fresh one may not. */
+  isStuck?: boolean
   diagnostics?: ReturnType<typeof describePage>
 }
 
@@ -159,13 +161,23 @@ async function verifyTikTokChatEditorCleared(timeoutMs: number): Promise<PageRes
       return { status: isLimited ? 'rate-limit' : 'submitted' }
     }
   } while (performance.now() < deadline)
-  return isLimited ? { status: 'rate-limit', isUnsent: true } : { status: 'submit-unconfirmed' }
+  if (isLimited) return { status: 'rate-limit', isUnsent: true }
+  // On a slow line it may still leave. The next one looks.
+  document.querySelector('[data-zintra-chat-editor="1"]')?.setAttribute('data-zintra-chat-editor', 'late')
+  return { status: 'submit-unconfirmed' }
 }
 
 async function tiktokChatPageSubmit(message: string, timeoutMs: number): Promise<PageResult> {
-  const block = tiktokChatPageBlocked()
-  if (block) return { status: block, isUnsent: true }
   const deadline = performance.now() + timeoutMs
+  const block = tiktokChatPageBlocked()
+  if (block) {
+    // A notice about the line before is soon gone.
+    const isPassing = () => ['rate-limit', 'provider-rejected'].includes(tiktokChatPageBlocked())
+    while (isPassing() && performance.now() < deadline) await pause(250)
+    return { status: block, isUnsent: true, isStuck: tiktokChatPageBlocked() !== '' }
+  }
+  const late = document.querySelector('[data-zintra-chat-editor="late"]')
+  if (late && readEditor(late)) return { status: 'submit-unconfirmed', isUnsent: true, isStuck: true }
   const whoseRoom = () => location.pathname.split('/')[1]?.toLowerCase()
   const owner = whoseRoom()
   let editor = findEditor()
@@ -177,7 +189,7 @@ async function tiktokChatPageSubmit(message: string, timeoutMs: number): Promise
   if (whoseRoom() !== owner) throw new Error('The page has moved on to another room.')
   if (!editor) {
     const status = tiktokChatPageBlocked() || 'editor-missing'
-    return { status, isUnsent: true, diagnostics: describePage() }
+    return { status, isUnsent: true, isStuck: true, diagnostics: describePage() }
   }
 
   const limit = editor.getAttribute('maxlength') ?? ''
@@ -187,10 +199,17 @@ async function tiktokChatPageSubmit(message: string, timeoutMs: number): Promise
   editor.setAttribute('data-zintra-chat-editor', '1')
   editor.focus()
   fillEditor(editor, message)
-  if (readEditor(editor) !== message) return { status: 'editor-rejected' }
+  // The reason may be the line as well as the page, so this costs no more than one page a minute.
+  if (readEditor(editor) !== message)
+    return { status: 'editor-rejected', isStuck: performance.now() > 60_000 }
 
   const control = findSendControl(editor)
-  if (!control) return { status: 'needs-native-enter' }
+  if (!control) {
+    // The browser drops keys until a new page has drawn its first frame.
+    const drawn = new Promise(resolve => requestAnimationFrame(() => requestAnimationFrame(resolve)))
+    await Promise.race([drawn, pause(1000)])
+    return { status: 'needs-native-enter' }
+  }
   control.click()
   return verifyTikTokChatEditorCleared(deadline - performance.now())
 }
