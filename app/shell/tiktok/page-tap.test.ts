@@ -49,13 +49,15 @@ test("only binary frames of TikTok's own sockets are passed on, and nothing afte
 
 test("the end of one of TikTok's own sockets is told at once", async () => {
   const { tap, page } = await startTap()
-  const heard: unknown[] = []
-  tap.on('frame', () => heard.push('frame')).on('silence', () => heard.push('silence'))
+  const heard: string[] = []
+  tap.on('frame', (_bytes, socket) => heard.push(`frame of ${socket}`))
+  tap.on('silence', socket => heard.push(`end of ${socket}`))
   await page.executeJavaScript(`void new WebSocket('wss://ads.example/push')`)
   await vi.waitUntil(() => room.listeners() === 2)
   room.viewers(3)
   room.drop()
-  await expect.poll(() => heard).toEqual(['frame', 'silence'])
+  await vi.waitUntil(() => heard.length === 2)
+  expect(heard[1]).toBe(heard[0]!.replace('frame', 'end'))
 })
 
 test.each([

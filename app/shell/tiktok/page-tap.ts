@@ -52,8 +52,8 @@ export const createTikTokPageTap = ({ lowPriority, refusalPatienceMs }: TapOptio
 
 /** Opens the streamer's live page out of sight, and passes on the bytes that TikTok pushes to it. */
 class TikTokPageTap extends EventEmitter<{
-  frame: [bytes: Buffer]
-  silence: []
+  frame: [bytes: Buffer, socket: string]
+  silence: [socket: string]
   lost: [loss: { kind: Loss }]
 }> {
   #win?: BrowserWindow
@@ -132,7 +132,8 @@ class TikTokPageTap extends EventEmitter<{
       // A page that was sent to another room is given up only once it has loaded, which can take a while.
       const isOurs = () => isTikTokSocketUrl(event.url) && isAllowedLivePage(win.webContents.getURL(), handle)
       if (method === 'Network.webSocketCreated' && isOurs()) sockets.add(event.requestId)
-      if (method === 'Network.webSocketClosed' && sockets.delete(event.requestId)) this.emit('silence')
+      if (method === 'Network.webSocketClosed' && sockets.delete(event.requestId))
+        this.emit('silence', event.requestId)
     })
     protocol.on('detach', () => this.#lose(win, 'page_lost'))
     try {
@@ -152,9 +153,9 @@ class TikTokPageTap extends EventEmitter<{
     this.#refusal = setTimeout(() => this.#lose(win, 'page_blocked'), this.#refusalPatienceMs)
   }
 
-  #pass({ response: { opcode, payloadData } }: SocketEvent): void {
+  #pass({ requestId, response: { opcode, payloadData } }: SocketEvent): void {
     if (opcode !== BINARY_FRAME || payloadData.length > MAX_PAYLOAD_CHARS) return
-    this.emit('frame', Buffer.from(payloadData, 'base64'))
+    this.emit('frame', Buffer.from(payloadData, 'base64'), requestId)
   }
 
   #lose(win: BrowserWindow, kind: Loss): void {

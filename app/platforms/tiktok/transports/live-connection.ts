@@ -93,16 +93,16 @@ export interface RelayOptions extends CarriedOptions {
   getCredential(): Promise<string | { param: 'apiKey' | 'jwtKey'; value: string }>
 }
 
-/** A hidden live page that hands on the binary frames of its sockets. "silence": one of them is closed. */
+/** A hidden live page that hands on the binary frames of its sockets, by their ids. "silence": one of them is closed. */
 export interface PageSource {
   /** May throw or reject. */
   start(uniqueId: string): unknown
   stop(): void
-  on(event: 'frame', listener: (bytes: Uint8Array) => void): unknown
-  on(event: 'silence', listener: () => void): unknown
+  on(event: 'frame', listener: (bytes: Uint8Array, socket: string) => void): unknown
+  on(event: 'silence', listener: (socket: string) => void): unknown
   on(event: 'lost', listener: (loss: { kind: string }) => void): unknown
-  off(event: 'frame', listener: (bytes: Uint8Array) => void): unknown
-  off(event: 'silence', listener: () => void): unknown
+  off(event: 'frame', listener: (bytes: Uint8Array, socket: string) => void): unknown
+  off(event: 'silence', listener: (socket: string) => void): unknown
   off(event: 'lost', listener: (loss: { kind: string }) => void): unknown
   getMemoryMB?(): number | null
   setPriority?(level: 'below' | 'normal'): void

@@ -108,12 +108,13 @@ test('a page that opens its socket anew goes on in its room, and is given up in 
   expect([lines, outcomes]).toEqual([['one', 'two'], ['recycle']])
 })
 
-test('it falls silent with the socket of the page that delivers, and not with that of the next one', async () => {
+test('it falls silent with the socket that brings the room, and with no other of this page or the next', async () => {
   const { connection, first, pages } = await overgrown()
   await started(pages[1])
   const onSilence = vi.fn()
   connection.on('silence', onSilence)
   pages[1]!.emit('silence')
+  first.emit('silence', 'another')
   expect(onSilence).not.toHaveBeenCalled()
   first.emit('silence')
   expect(onSilence).toHaveBeenCalledOnce()
