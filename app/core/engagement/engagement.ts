@@ -67,7 +67,7 @@ export function createEngagement({
     tiktokSite,
     readSettings,
     isEnabled: () => settingsView().goals.some(goal => goal.baselineFromFollowerTotal.enabled),
-    followsCounted: () => simulations.real().counters.follows,
+    followsCounted: () => simulations.real().counters.follows - simulations.real().testFollows,
     changed: emitState,
   })
   const mayEmitState = createSnapshotAllowance(monotonicNow)

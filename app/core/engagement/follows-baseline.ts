@@ -13,6 +13,7 @@ interface Deps extends SiteAccess {
   readSettings(): Settings
   /** Whether the follower goal counts from all followers. */
   isEnabled(): boolean
+  /** In this session, by viewers. */
   followsCounted(): number
   changed(): void
 }

@@ -151,8 +151,9 @@ export const EVENT_HANDLERS: { [Type in EngagementType]: EventHandler<Type> } = 
   follow: liveEvent('follow', {
     idPrefix: 'follow',
     read: (raw, user) => complete({ user: user(raw) }),
-    tally: ({ counters }) => {
-      counters.follows += 1
+    tally: (session, _details, { isTest }) => {
+      session.counters.follows += 1
+      if (isTest) session.testFollows += 1
     },
     total: 'follows',
     flags: throttledEventFlags,

@@ -30,6 +30,8 @@ export const SEEN_GIFT_SEEDS: readonly SeenGift[] = [
 /** Everything known about the live session. Rows and payloads in it are replaced, never changed. */
 export interface Session {
   counters: SessionCounters
+  /** Of the counted follows, those that nobody in the room made. */
+  testFollows: number
   roomLikes: RoomLikes
   /** By display name, in the order of first appearance. */
   giftCounts: Map<string, number>
@@ -56,6 +58,7 @@ export function createSession(): Session {
       subscribers: 0,
       heartMes: 0,
     },
+    testFollows: 0,
     roomLikes: NO_ROOM_LIKES,
     giftCounts: new Map(),
     giftsSeen: new Map(SEEN_GIFT_SEEDS.map(gift => [gift.id, gift])),
