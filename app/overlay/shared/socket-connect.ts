@@ -3,6 +3,7 @@ import type { PageSettings } from '#contracts/features/settings.ts'
 import type { ServerToClientEvents } from '#contracts/socket-events.ts'
 import { ask } from './ask.ts'
 import { element } from './element.ts'
+import { fetchLostFiles } from './lost-files.ts'
 import { isPreview } from './page-mode.ts'
 
 /** Loaded by every page from `/socket.io/socket.io.js`. */
@@ -62,6 +63,7 @@ export function connect({ onResync, onStatus, wakeOnVisible }: ConnectOptions = 
   socket.on('connect', () => {
     signal('connected')
     void reloadIfUpdated()
+    fetchLostFiles()
     try {
       onResync?.(socket)
     } catch (error) {

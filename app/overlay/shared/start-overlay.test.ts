@@ -115,6 +115,28 @@ test('a page gets each of its files in the end, and keeps their order', async ()
   ])
 })
 
+test('a picture and a font that were lost come with the next connection', async () => {
+  const page = await server.openOverlay('/counter', {}, page =>
+    page.route(/\.(png|woff2)$/, route => route.abort('connectionreset')),
+  )
+  const countLost = () =>
+    page.evaluate(() => ({
+      fonts: [...document.fonts].filter(({ status }) => status === 'error').length,
+      pictures: [...document.images].filter(picture => picture.complete && !picture.naturalWidth).length,
+    }))
+  await page.evaluate(() => {
+    document.body.append(Object.assign(new Image(), { src: '/shared/demo-avatar.png' }))
+  })
+  await expect.poll(countLost).toEqual({ fonts: expect.any(Number), pictures: 1 })
+  await expect.poll(async () => (await countLost()).fonts).toBeGreaterThan(0)
+
+  await page.unrouteAll()
+  cutConnections()()
+  await expect.poll(countLost).toEqual({ fonts: 0, pictures: 0 })
+  const isLoaded = () => page.evaluate(() => [...document.fonts].some(({ status }) => status === 'loaded'))
+  await expect.poll(isLoaded).toBe(true)
+})
+
 test.each([
   ['/counter', '.number'],
   ['/socials', '.hdl'],
