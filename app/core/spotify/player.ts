@@ -1,7 +1,7 @@
 import { createTurns } from '#contracts/in-turn.ts'
 import type { Clock } from '../clock.ts'
 import type { Outcome } from './link.ts'
-import { followQueue, type QueuePlaces, type SongRequest } from './queue-places.ts'
+import { followQueue, NO_PLACES, type SongRequest } from './queue-places.ts'
 import type { Playback, WebApi } from './web-api.ts'
 
 /** How inexact a track's progress may be. */
@@ -20,7 +20,7 @@ export function createPlayer(
   let readAt = wallNow()
   /** Outlasts a silence, so that a track which goes on afterwards is no new one. */
   let last: { playback: Playback; seenAt: number; request?: SongRequest } | undefined
-  let queue: QueuePlaces = { shown: [], unseen: [] }
+  let queue = NO_PLACES
   let lookedAt = Number.NEGATIVE_INFINITY
   const inTurn = createTurns()
 
@@ -82,13 +82,14 @@ export function createPlayer(
     enqueue: (request: Omit<SongRequest, 'requestedAt'>) =>
       inTurn(async () => {
         const queued = await api.enqueue(request.track.uri)
-        if (queued.ok) queue.unseen.push({ ...request, requestedAt: monotonicNow() })
+        if (queued.ok)
+          queue = { ...queue, unseen: [...queue.unseen, { ...request, requestedAt: monotonicNow() }] }
         return queued
       }),
     clear(): void {
       playback = undefined
       last = undefined
-      queue = { shown: [], unseen: [] }
+      queue = NO_PLACES
       lookedAt = Number.NEGATIVE_INFINITY
       readAt = wallNow()
     },

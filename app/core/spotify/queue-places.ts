@@ -28,7 +28,11 @@ export interface QueuePlaces {
   shown: Place[]
   /** Requests that stand further behind, or aren't shown yet. */
   unseen: SongRequest[]
+  /** When the latest request was made that came into the midst of what is shown. It goes behind all earlier ones, so none is further behind. */
+  passedAt: number
 }
+
+export const NO_PLACES: QueuePlaces = { shown: [], unseen: [], passedAt: Number.NEGATIVE_INFINITY }
 
 /** The songs that stayed, as old index → new index: the most that kept their order, the first of equal ones. */
 function findStayed(before: Place[], now: Place[]): Map<number, number> {
@@ -54,7 +58,7 @@ function findStayed(before: Place[], now: Place[]): Map<number, number> {
  * place holds the request that we knew of, and no URI if it has been playing all the while.
  */
 export function followQueue(
-  { shown: before, unseen }: QueuePlaces,
+  { shown: before, unseen, passedAt }: QueuePlaces,
   playing: Place,
   queue: string[],
   now: number,
@@ -90,8 +94,6 @@ export function followQueue(
 
   const isCleared = before.length > 0 && stayed.size === 0
   const mayBeBehind = before.length >= SHOWN && !isCleared
-  /** Each request goes behind those before it, so where one has come into the midst of what we see, they are gone. */
-  let passedAt = now - MAX_UNSEEN_MS
   const unsettled = unseen.filter(request => {
     // From far behind it gets to play only past all the others.
     const from = mayBeBehind && !isRecent(request) ? 1 : 0
@@ -101,8 +103,11 @@ export function followQueue(
     return false
   })
   const stillUnseen = unsettled.filter(
-    request => isRecent(request) || (isFull && !isCleared && request.requestedAt > passedAt),
+    request =>
+      isRecent(request) ||
+      (isFull && !isCleared && request.requestedAt > Math.max(passedAt, now - MAX_UNSEEN_MS)),
   )
   const [first, ...shown] = places
-  return { playing: first!.request, shown, unseen: [...outOfSight, ...stillUnseen] }
+  if (outOfSight.length > 0) passedAt = NO_PLACES.passedAt
+  return { playing: first!.request, shown, unseen: [...outOfSight, ...stillUnseen], passedAt }
 }

@@ -4,7 +4,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { CALM_STATUS } from '#contracts/features/spotify.ts'
 import type { SongRequestSettings } from '#contracts/settings/spotify.ts'
 import { createSongRequests, EVERYBODY } from '#test/features/song-requests.ts'
-import { startSpotify } from '#test/services/spotify.ts'
+import { startSpotify, trackCalled } from '#test/services/spotify.ts'
 import { createChatOutbox } from '../chat-outbox/chat-outbox.ts'
 import { settings } from '../settings/store.ts'
 
@@ -163,6 +163,37 @@ test('a request for the song that is playing waits until it starts over', async 
   expect(await look()).toMatchObject({ requestedBy: '', queueLength: 1 })
   service.playNext()
   expect(await look()).toMatchObject({ requestedBy: 'ANNA', queueLength: 0 })
+})
+
+test('a request behind the twenty songs that Spotify shows waits on, until it must be gone', async () => {
+  const { say, look, advance } = await signIn()
+  const songs = (name: string, count: number) =>
+    Array.from({ length: count }, (_, n) => trackCalled(`${name} ${n}`))
+  const waiting = async () => {
+    advance(5000)
+    await look()
+    advance(11_000)
+    return (await look()).queueItems.map(item => item.requestedBy)
+  }
+  service.play('own choice')
+  state.playlist = songs('playlist', 30)
+  state.queue = songs('queued', 19)
+  await say('anna', '!play wish')
+  expect(await waiting()).toEqual(['ANNA'])
+  state.queue.unshift(...songs('put before it', 1))
+  expect(await waiting()).toEqual(['ANNA'])
+  state.queue = []
+  expect(await waiting()).toEqual([])
+
+  state.queue = songs('queued again', 25)
+  advance(1000)
+  await say('ben', '!play wish')
+  expect(await waiting()).toEqual(['BEN'])
+  // Nobody sees him go, but the next request would stand behind his.
+  state.queue = state.queue.slice(0, 12)
+  expect(await waiting()).toEqual(['BEN'])
+  await say('cleo', '!play another')
+  expect(await waiting()).toEqual(['CLEO'])
 })
 
 test('of two who ask for the same song the first is heard first', async () => {

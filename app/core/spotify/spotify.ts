@@ -18,6 +18,8 @@ import { createWebApi } from './web-api.ts'
 
 const SPOTIFY = { accounts: 'https://accounts.spotify.com', api: 'https://api.spotify.com/v1' }
 const POLL_MS = 5000
+/** After a request: once its place in Spotify's queue is known, we notice when the streamer deletes it. */
+const SOON_MS = 1000
 const REQUESTS_SHOWN = 3
 /** Playback can be read all the same, so a good poll says nothing about these. */
 const LASTING_PROBLEMS: ReadonlySet<Problem> = new Set(['premium', 'restricted', 'forbidden'])
@@ -202,6 +204,10 @@ export function createSpotify({
       console.log(`[SPOTIFY COMMAND] ${result.ok ? 'accepted' : 'refused'} reason=${result.reason}`)
       emitState()
       broadcast('spotify-command', result)
+      if (result.reason === 'queued' && poll) {
+        stopPolling()
+        pollIn(SOON_MS)
+      }
       await untilHeard(requesterOf(viewer))
       return result
     },
