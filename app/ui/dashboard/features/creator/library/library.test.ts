@@ -166,6 +166,9 @@ test('makes up to four Screens, and hands an item the address of its own', async
   await button(page, 'Delete Screen').click()
   await page.getByText('Assign overlays to Screens').waitFor()
   expect(await storedScreens()).toHaveLength(3)
+  await button(page, 'New screen').click()
+  // There is a fourth already.
+  await card(page, 'Screen 5').waitFor()
 })
 
 test('a new design goes first, and one that is saved again keeps its place and its Screen', async () => {

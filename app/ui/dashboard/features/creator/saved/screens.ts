@@ -31,8 +31,15 @@ function changeScreens(request: () => Promise<unknown> | undefined): Promise<voi
   })
 }
 
-export const createScreen = () =>
-  changeScreens(() => ask('POST /creator/screens', { name: `Screen ${screens.value.length + 1}` }))
+/** The number that comes next is taken where an earlier Screen was deleted or renamed. */
+function freeName(): string {
+  const names = screens.value.map(screen => screen.name)
+  let number = names.length + 1
+  while (names.includes(`Screen ${number}`)) number++
+  return `Screen ${number}`
+}
+
+export const createScreen = () => changeScreens(() => ask('POST /creator/screens', { name: freeName() }))
 
 export const renameScreen = (id: string, name: string) =>
   changeScreens(() => ask('PATCH /creator/screens/:id', { id }, { name }))
