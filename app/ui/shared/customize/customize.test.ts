@@ -113,14 +113,19 @@ test('a colour counts once it is whole', async () => {
   await expect.poll(() => text.inputValue()).toBe('#ff0000')
 })
 
-test('a font is chosen from the keyboard, which keeps its place', async () => {
-  const { page, preview } = await openCustomize()
-  await preview.locator('.feed-row').first().waitFor()
+test.each([
+  ['customize-chat-feed', 'chat-feed', '.feed'],
+  // It stores names, not ids.
+  ['customize-creator', 'counter', '.number'],
+])('a font is chosen from the keyboard, which keeps its place (%s)', async (window, overlay, drawn) => {
+  const page = await openWindow(window, {}, { overlay })
+  const preview = page.frameLocator('iframe').locator(drawn).first()
+  await preview.waitFor()
   const picker = page.locator('.zintra-font-picker__button')
   await picker.press('Enter')
   await page.keyboard.press('ArrowDown')
   await page.keyboard.press('Enter')
-  await expect.poll(() => preview.evaluate(feed => getComputedStyle(feed).fontFamily)).toMatch(/^Inter/)
+  await expect.poll(() => preview.evaluate(part => getComputedStyle(part).fontFamily)).toMatch(/^"?Inter/)
   expect(await picker.evaluate(button => button === document.activeElement)).toBe(true)
 })
 
