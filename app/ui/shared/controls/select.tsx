@@ -24,7 +24,11 @@ export function Select<Value extends string | number>(props: SelectProps<Value>)
           {...link}
           class="field"
           value={value}
-          onPointerEnter={() => setNear(true)}
+          onPointerEnter={({ currentTarget }) => {
+            // What is chosen may be too long for the field.
+            currentTarget.title = currentTarget.selectedOptions[0]?.label ?? ''
+            setNear(true)
+          }}
           onFocus={() => setNear(true)}
           onChange={event => pick(event.currentTarget.value)}
         >

@@ -27,11 +27,11 @@ function CommandList() {
       aria-current={command.id === form.value.id}
       onClick={() => openCommand(command)}
     >
-      <b>{command.name}</b>
+      <b title={command.name}>{command.name}</b>
       <span class="pill" data-on={command.enabled}>
         {command.enabled ? 'On' : 'Off'}
       </span>
-      <code>{command.trigger}</code>
+      <code title={command.trigger}>{command.trigger}</code>
       <span class="hint">{roleSummary(command.allowedRoles)}</span>
     </button>
   ))

@@ -29,7 +29,7 @@ function InteractionList() {
           aria-pressed={saved.id === form.value.id}
           onClick={() => pickInteraction(saved)}
         >
-          <b>{saved.name}</b>
+          <b title={saved.name}>{saved.name}</b>
           <span class="soft">{triggerLabel(saved.trigger)}</span>
           <span class="row">
             <span class="pill" data-on={saved.enabled}>

@@ -70,7 +70,7 @@ function LayerRow({ stack, layer, onKeyDown }: LayerRowProps) {
         onKeyDown={onKeyDown}
       >
         <LayerTile type={layer.type} />
-        <b>{name}</b>
+        <b title={name}>{name}</b>
         <span class="hint">
           {isSoundDeleted(layer.audio) ? 'Sound deleted' : LAYER_KINDS[layer.type].summary(layer)}
         </span>
