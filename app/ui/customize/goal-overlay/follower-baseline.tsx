@@ -58,7 +58,7 @@ export function FollowerBaseline({ draft, save }: EditorProps<GoalDraft>) {
         }}
       />
       <div class="row">
-        <Button once disabled={!enabled || note.value === REFRESHING} onClick={refresh}>
+        <Button once disabled={!enabled} busy={note.value === REFRESHING} onClick={refresh}>
           Refresh baseline now
         </Button>
         <span class="hint">Saves your changes first.</span>
