@@ -21,7 +21,16 @@ test('the buttons count by the saved step, clear on second thought, and tell of 
   await pauseClock(page)
   const clear = card.getByRole('button', { name: /Clear|Click again to reset/ })
   await clear.click({ clickCount: 3 })
-  await expect.poll(() => page.clock.runFor(1000).then(() => clear.textContent())).toContain('Clear')
+  const untilTakenBack = () =>
+    expect.poll(() => page.clock.runFor(1000).then(() => clear.textContent())).toContain('Clear')
+  await untilTakenBack()
+  await clear.focus()
+  await page.keyboard.down('Enter')
+  await page.clock.runFor(1000)
+  // The key's own repeat.
+  await page.keyboard.down('Enter')
+  await page.keyboard.up('Enter')
+  await untilTakenBack()
   expect(counters.counterPublic().value).toBe(-5)
   await clear.click()
   await page.clock.runFor(1000)
