@@ -170,3 +170,11 @@ test('no look writes an invite or an address in capitals, which would lead elsew
     }
   }
 })
+
+test('the letters of an Arabic caption hang together, also where a browser would space them', async () => {
+  const accounts = [{ ...account('custom1', 'salma'), label: 'تابعوني' }]
+  await save({ accounts, labelStyle: 'platformHandle', presence: { mode: 'always', startDelaySeconds: 0 } })
+  const page = await openOverlay('/socials')
+  const caption = page.getByText('تابعوني')
+  expect(await caption.evaluate(words => getComputedStyle(words).letterSpacing)).toBe('normal')
+})

@@ -2,6 +2,7 @@ import type { SocialAccount } from '#contracts/settings/socials-overlay.ts'
 import type { SocialsLook } from '#contracts/socials/look.ts'
 import { caption, display, platformOf } from '#contracts/socials/platforms.ts'
 import { element } from '../element.ts'
+import { keepJoined } from '../joined-letters.ts'
 
 const SVG = 'http://www.w3.org/2000/svg'
 
@@ -25,7 +26,11 @@ export function chipFor({ platform, handle, label }: SocialAccount, look: Social
   const tile = element('div', 'tile', glyph(path))
   const shown = element('div', keepsCase ? 'hdl as-typed' : 'hdl', display(platform, handle))
   const text = element('div', 'txt', shown)
-  if (above) text.prepend(element('div', 'cap', above))
+  if (above) {
+    const cap = element('div', 'cap', above)
+    keepJoined(cap)
+    text.prepend(cap)
+  }
   for (const half of [tile, text]) {
     half.style.setProperty('--tile', fill)
     half.style.setProperty('--fg', fg)
