@@ -44,3 +44,18 @@ test('every emblem decodes', async () => {
   )
   expect(broken).toEqual([])
 })
+
+test('a customize window shows made-up followers alone, as it says', async () => {
+  const [window, dashboard] = [
+    await server.openOverlay('/follow-rank?customize', {}, pauseClock),
+    await server.openOverlay('/follow-rank?preview', {}, pauseClock),
+  ]
+  await server.routing.simulateEvent('follow', { username: 'real' })
+  await dashboard.getByText('real', { exact: true }).waitFor()
+  // Pushes keep their order: once the page has asked for the settings, it has heard the reveal.
+  const heard = window.waitForResponse(/\/settings/)
+  await server.saveSettings({ followReveal: { soundVolume: 0.3 } })
+  await heard
+  await window.clock.runFor(4000)
+  expect(await window.locator('.name').allTextContents()).toEqual([expect.not.stringMatching('real')])
+})

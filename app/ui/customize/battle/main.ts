@@ -7,7 +7,7 @@ openCustomizeDraft<Draft>({
   name: 'Battle Feed',
   texts: {
     previewTitle: 'Live Preview',
-    previewNote: '16:9 demo loop in customize mode',
+    previewNote: 'Demo loop in customize mode',
   },
   explainFailure: failure => `Save failed: ${reasonOf(failure, 'Unknown error')}`,
   preview: { path: '/battle?customize', width: 1080, height: 640 },
