@@ -20,6 +20,7 @@ import { migrateSongRequestRoles } from './spotify.ts'
 import { normalizeStreamInteractions } from './stream-interactions.ts'
 import { normalizeStreamerCard } from './streamer-card.ts'
 import { normalizeTimerOverlayConfig } from './timer-overlay.ts'
+import { readTts } from './tts.ts'
 import type { DropOptions } from './validation-error.ts'
 
 type SectionNormalizer = (value: unknown, options: DropOptions, settings: JsonRecord) => unknown
@@ -85,7 +86,7 @@ const SECTIONS: Record<keyof Settings, SectionNormalizer | ReadCheck | Unchecked
   giftFeedOverlay: 'page',
   interactionShowcaseOverlay: normalizeInteractionShowcaseOverlay,
   socialsOverlay: normalizeSocialsOverlay,
-  tts: 'feature',
+  tts: { read: readTts },
   ttsOverlay: 'page',
   spotify: 'feature',
   spotifyOverlay: 'page',

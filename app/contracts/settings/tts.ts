@@ -1,4 +1,4 @@
-import { choice, clamp, flag, isRecord, recordOf, textOf } from '../readers.ts'
+import { choice, clamp, flag, isRecord, type JsonRecord, recordOf, textOf } from '../readers.ts'
 import { isTikTokHandle, tiktokHandle } from '../tiktok-handle.ts'
 import type { UserPermissions } from '../viewer-roles.ts'
 import { normalizeUserPermissions, userPermissionsDefaults } from './user-permissions.ts'
@@ -54,6 +54,13 @@ export const ttsDefaults: TtsSettings = {
     filterCommands: false,
   },
   specialUsers: [],
+}
+
+/** Without a record of who may speak, everybody may. */
+export function readTts(section: unknown): JsonRecord {
+  const stored = recordOf(section)
+  if (isRecord(stored.permissions)) return stored
+  return { ...stored, permissions: { ...userPermissionsDefaults, allUsers: true } }
 }
 
 /** What the voice engines know. */
