@@ -99,8 +99,8 @@ export function createCluster(mode: Mode, isDemo: boolean) {
 
   const isShown = () => !node.classList.contains('hidden')
 
-  /** With its lines moved up or down, the picture may be taller than before, and than the source. */
-  function fitSource(): void {
+  /** With its lines moved up or down, the picture may be taller than before, and than the source. Answers its scale. */
+  function fitSource(): number {
     const { width, height } = look.layout
     const lines = [topLine, nameLine, valueLine]
     const above = Math.max(0, ...lines.map(line => EDGE - line.offsetTop))
@@ -110,18 +110,18 @@ export function createCluster(mode: Mode, isDemo: boolean) {
     const left = placeWithin(innerWidth, node.offsetLeft, width, scale)
     const top = placeWithin(innerHeight, node.offsetTop - above, full, scale)
     node.style.transform = `translate(${left - node.offsetLeft}px, ${top + above * scale - node.offsetTop}px) scale(${scale})`
+    return scale
   }
 
   function layOut(): void {
     if (!isShown()) return
-    // The shimmer measures letters at their full size.
-    node.style.transform = ''
     const room = look.layout.width - 2 * SIDE_MARGIN
     shrinkToFit(topLine, look.topSize, room)
     shrinkToFit(nameLine, look.nameSize, room)
     shrinkToFit(valueLine, look.valueSize, room)
-    for (const shimmer of shimmers) shimmer.refresh(look.topMode === 'zintra')
-    fitSource()
+    // On a scaled mask, older browsers draw lines along its edges.
+    const mayMask = fitSource() === 1
+    for (const shimmer of shimmers) shimmer.refresh(mayMask && look.topMode === 'zintra')
   }
 
   function invalidate(): void {
