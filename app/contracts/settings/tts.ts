@@ -56,11 +56,22 @@ export const ttsDefaults: TtsSettings = {
   specialUsers: [],
 }
 
+export function readPermissions(stored: JsonRecord): UserPermissions {
+  // What a stored record doesn't grant, no default does.
+  const granted = (name: keyof UserPermissions) => stored[name] === true
+  return {
+    ...normalizeUserPermissions(stored),
+    subscribers: granted('subscribers'),
+    moderators: granted('moderators'),
+    topGifters: granted('topGifters'),
+  }
+}
+
 /** Without a record of who may speak, everybody may. */
 export function readTts(section: unknown): JsonRecord {
   const stored = recordOf(section)
-  if (isRecord(stored.permissions)) return stored
-  return { ...stored, permissions: { ...userPermissionsDefaults, allUsers: true } }
+  const permissions = isRecord(stored.permissions) ? stored.permissions : { allUsers: true }
+  return { ...stored, permissions: readPermissions(permissions) }
 }
 
 /** What the voice engines know. */

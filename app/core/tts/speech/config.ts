@@ -1,14 +1,14 @@
-import { clamp, isRecord, type JsonRecord, textOf } from '#contracts/readers.ts'
+import { clamp, isRecord, textOf } from '#contracts/readers.ts'
 import type { Settings } from '#contracts/settings/settings.ts'
 import {
   normalizeSpecialUsers,
   normalizeTtsSettings,
+  readPermissions,
   type TtsSettings,
   type TtsSpecialUser,
   ttsDefaults,
   type VoiceDirectory,
 } from '#contracts/settings/tts.ts'
-import { normalizeUserPermissions } from '#contracts/settings/user-permissions.ts'
 import { tiktokHandle } from '#contracts/tiktok-handle.ts'
 import type { UserPermissions } from '#contracts/viewer-roles.ts'
 import type { ViewerRecord } from '../../engagement/viewers.ts'
@@ -18,17 +18,6 @@ export interface TtsConfig extends Omit<TtsSettings, 'volume' | 'commentFilter' 
   commentFilter: string
   /** Null lets everybody speak. */
   permissions: UserPermissions | null
-}
-
-function readPermissions(stored: JsonRecord): UserPermissions {
-  // What a stored record doesn't grant, no default does.
-  const granted = (name: keyof UserPermissions) => stored[name] === true
-  return {
-    ...normalizeUserPermissions(stored),
-    subscribers: granted('subscribers'),
-    moderators: granted('moderators'),
-    topGifters: granted('topGifters'),
-  }
 }
 
 /** The file may have been edited by hand, or be from the time when the overlay's section ruled speech. */
