@@ -56,6 +56,5 @@ test('a customize window shows made-up followers alone, as it says', async () =>
   const heard = window.waitForResponse(/\/settings/)
   await server.saveSettings({ followReveal: { soundVolume: 0.3 } })
   await heard
-  await window.clock.runFor(4000)
   expect(await window.locator('.name').allTextContents()).toEqual([expect.not.stringMatching('real')])
 })
