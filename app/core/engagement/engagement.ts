@@ -67,7 +67,10 @@ export function createEngagement({
     tiktokSite,
     readSettings,
     isEnabled: () => settingsView().goals.some(goal => goal.baselineFromFollowerTotal.enabled),
-    followsCounted: () => simulations.real().counters.follows - simulations.real().testFollows,
+    followsCounted() {
+      const { counters, testFollows } = simulations.real()
+      return { follows: counters.follows, testFollows }
+    },
     changed: emitState,
   })
   const mayEmitState = createSnapshotAllowance(monotonicNow)
