@@ -41,6 +41,8 @@ export async function startSpotify() {
   const fresh = () => ({
     current: undefined as Track | undefined,
     isPlaying: true,
+    /** Spotify then names no song. */
+    isAdvert: false,
     progressMs: 0,
     /** What the streamer and the API have added. */
     queue: [] as Track[],
@@ -134,13 +136,14 @@ export async function startSpotify() {
     response.json({
       is_playing: state.isPlaying,
       progress_ms: state.progressMs,
-      item: asPlayed(state.current),
+      currently_playing_type: state.isAdvert ? 'ad' : 'track',
+      item: state.isAdvert ? null : asPlayed(state.current),
     })
   })
   app.get('/v1/me/player/queue', (_request, response) => {
     const next = [...state.queue, ...state.playlist].slice(0, 20)
     response.json({
-      currently_playing: state.current ? asPlayed(state.current) : null,
+      currently_playing: state.current && !state.isAdvert ? asPlayed(state.current) : null,
       queue: next.map(asPlayed),
     })
   })

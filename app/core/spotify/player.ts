@@ -6,8 +6,8 @@ import type { Playback, WebApi } from './web-api.ts'
 
 /** How inexact a track's progress may be. */
 const INEXACT_MS = 1000
-/** So long a crowd of viewers shares one look at the queue. */
-const LOOK_MS = 1000
+/** So long a crowd of viewers shares one look at the queue: Spotify stops answering whoever asks too often. */
+const LOOK_MS = 3000
 
 export type Player = ReturnType<typeof createPlayer>
 
@@ -47,6 +47,7 @@ export function createPlayer(
     if (queued?.ok && answer.ok && queued.value.playing !== answer.value?.track.uri)
       answer = await api.readPlayback()
     if (!answer.ok) return answer
+    if (withQueue) lookedAt = monotonicNow()
     playback = answer.value
     readAt = wallNow()
     if (!playback) return answer
@@ -59,7 +60,6 @@ export function createPlayer(
     const { playing, ...places } = followQueue(queue, place, queued.value.uris, monotonicNow())
     last = { playback, seenAt: monotonicNow(), request: playing }
     queue = places
-    lookedAt = monotonicNow()
     return answer
   }
 

@@ -79,6 +79,24 @@ test.each([
   expect(state.queue).toHaveLength(answers.filter(answer => answer === 'queued').length)
 })
 
+test.each([false, true])(
+  'a rush on a full queue costs few calls, and an advert nobody their request: %s',
+  async isAdvert => {
+    const { say, look, advance } = await signIn({ maxQueueLength: 1 })
+    service.play('own choice')
+    await say('anna', '!play wish')
+    Object.assign(state, { isAdvert, calls: [] })
+    for (let n = 0; n < 60; n++) {
+      advance(100)
+      expect(await say(`viewer${n}`, '!play song')).toBe('queue-full')
+    }
+    expect(state.calls.length).toBeLessThanOrEqual(4)
+    state.isAdvert = false
+    service.playNext()
+    expect(await look()).toMatchObject({ requestedBy: 'ANNA', queueLength: 0 })
+  },
+)
+
 test('a second request finds the first counted, though Spotify was slow, and the chat takes both answers', async () => {
   const { say, advance, clock, broadcast } = await signIn({ maxPerUser: 1 })
   const outbox = createChatOutbox(clock)
