@@ -135,8 +135,17 @@ test('no question is answered before it could be read, nor by a key that is held
     expect(await isAsked()).toBe(true)
     await page.getByText('Cancel').click()
   }
+
+  // One that went down too early.
+  await paceTime(0)
   await open.click()
+  await page.keyboard.down('Enter')
+  await paceTime(1)
   await untilRead()
+  await page.keyboard.down('Enter')
+  await page.keyboard.up('Enter')
+  expect(await isAsked()).toBe(true)
+  // What was refused does not hold up the answer.
   await page.keyboard.press('Enter')
   await page.locator('dialog').waitFor({ state: 'detached' })
 })

@@ -26,7 +26,7 @@ interface DialogProps {
 let pressedLayer: Element | null = null
 
 const DOUBLE_PRESS_MS = 500
-/** When Enter went down, unless the mouse was pressed since. */
+/** When Enter last pressed something, unless the mouse was pressed since. */
 let enteredAt = -DOUBLE_PRESS_MS
 
 /**
@@ -51,11 +51,13 @@ function keepDoubleEnterTogether(event: KeyboardEvent) {
   if (!isPress(event)) return
   const layer = (event.target as Element).closest('dialog')
   const isSecond = event.repeat || event.timeStamp - enteredAt < DOUBLE_PRESS_MS
+  if (isSecond && layer !== pressedLayer) {
+    event.preventDefault()
+    event.stopPropagation()
+    return
+  }
   enteredAt = event.timeStamp
-  if (!isSecond) pressedLayer = layer
-  if (layer === pressedLayer) return
-  event.preventDefault()
-  event.stopPropagation()
+  pressedLayer = layer
 }
 
 addEventListener('keydown', keepDoubleEnterTogether, true)

@@ -19,7 +19,9 @@ export const isPress = ({ key, target }: KeyboardEvent): boolean =>
 function refuse(event: Event): void {
   if (unread?.playState !== 'running' || (event instanceof KeyboardEvent && !isPress(event))) return
   event.preventDefault()
-  event.stopPropagation()
+  // A key that was refused is neither the first of two presses, nor may it answer by being held.
+  if (event instanceof KeyboardEvent) event.stopImmediatePropagation()
+  else event.stopPropagation()
 }
 
 for (const type of ['mousedown', 'keydown']) addEventListener(type, refuse, true)
