@@ -28,11 +28,9 @@ export interface QueuePlaces {
   shown: Place[]
   /** Requests that stand further behind, or aren't shown yet. */
   unseen: SongRequest[]
-  /** When the latest request was made that came into the midst of what is shown. It goes behind all earlier ones, so none is further behind. */
-  passedAt: number
 }
 
-export const NO_PLACES: QueuePlaces = { shown: [], unseen: [], passedAt: Number.NEGATIVE_INFINITY }
+export const NO_PLACES: QueuePlaces = { shown: [], unseen: [] }
 
 /** The songs that stayed, as old index → new index: the most that kept their order, the first of equal ones. */
 function findStayed(before: Place[], now: Place[]): Map<number, number> {
@@ -58,7 +56,7 @@ function findStayed(before: Place[], now: Place[]): Map<number, number> {
  * place holds the request that we knew of, and no URI if it has been playing all the while.
  */
 export function followQueue(
-  { shown: before, unseen, passedAt }: QueuePlaces,
+  { shown: before, unseen }: QueuePlaces,
   playing: Place,
   queue: string[],
   now: number,
@@ -94,6 +92,8 @@ export function followQueue(
 
   const isCleared = before.length > 0 && stayed.size === 0
   const mayBeBehind = before.length >= SHOWN && !isCleared
+  /** When the latest request was made that has come into the midst of what is shown. */
+  let passedAt = now - MAX_UNSEEN_MS
   const unsettled = unseen.filter(request => {
     // From far behind it gets to play only past all the others.
     const from = mayBeBehind && !isRecent(request) ? 1 : 0
@@ -102,12 +102,10 @@ export function followQueue(
       passedAt = request.requestedAt
     return false
   })
+  // It went behind all earlier ones, so none of them can be further behind.
   const stillUnseen = unsettled.filter(
-    request =>
-      isRecent(request) ||
-      (isFull && !isCleared && request.requestedAt > Math.max(passedAt, now - MAX_UNSEEN_MS)),
+    request => request.requestedAt >= passedAt && (isRecent(request) || (isFull && !isCleared)),
   )
   const [first, ...shown] = places
-  if (outOfSight.length > 0) passedAt = NO_PLACES.passedAt
-  return { playing: first!.request, shown, unseen: [...outOfSight, ...stillUnseen], passedAt }
+  return { playing: first!.request, shown, unseen: [...outOfSight, ...stillUnseen] }
 }
