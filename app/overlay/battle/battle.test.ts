@@ -149,8 +149,11 @@ test('no web site and no visit starts the test battle, whose portraits load', as
   const start = visit.getByRole('button', { name: 'Start' })
   await start.waitFor()
   expect(battle.getBattleStatus().active).toBe(false)
-  await start.click()
+  const asked: string[] = []
+  visit.on('request', request => asked.push(request.url()))
+  await start.dblclick()
   await expect.poll(() => visit.getByRole('status').textContent()).toContain('Test battle starting')
+  expect(asked).toHaveLength(1)
   battle.cancelBattle()
   await call(port, '/test-battle')
   expect((await call(port, '/battle/start', { body: {} })).body).toEqual({

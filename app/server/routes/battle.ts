@@ -13,7 +13,9 @@ const ASK_FIRST = `<p>Six made-up players fight on your battle overlay. Chat hea
 <button style="font: inherit; padding: 8px 20px">Start</button>
 <p role="status"></p>
 <script>
-  document.querySelector('button').onclick = async () => {
+  document.querySelector('button').onclick = async ({ detail }) => {
+    // The second half of a double click would only hear that a battle is on.
+    if (detail > 1) return
     const answer = await fetch('').then(response => response.json()).catch(() => ({ error: 'Zintra is closed.' }))
     document.querySelector('[role]').textContent = answer.status ?? answer.error
   }
