@@ -29,8 +29,8 @@ function html(head: string[], body: string[]): string {
 
 /**
  * Nobody reloads a source whose script or style was lost because Zintra was just starting or closing. So each file is
- * asked for until it comes, and only then the next, which may need it. The page itself stays, for there may be no server
- * to get it from again.
+ * asked for until it comes, and the next, which may need it, runs only then. The page itself stays, for there may be no
+ * server to get it from again.
  */
 const LOADER = `function load([file, ...others]) {
   if (!file) return
@@ -49,8 +49,12 @@ const LOADER = `function load([file, ...others]) {
 export function overlayHtml({ name, hasStyles }: BuiltPage): string {
   const words = name.split('-').map(word => word.charAt(0).toUpperCase() + word.slice(1))
   const files = [...(hasStyles ? [`/${name}.css`] : []), '/socket.io/socket.io.js', `/${name}.js`]
+  // All at once: one after the other they would take longer, above all beside a game.
+  const ahead = files.map(
+    file => `<link rel="preload" href="${file}" as="${file.endsWith('.css') ? 'style' : 'script'}">`,
+  )
   return html(
-    [`<title>Zintra ${words.join(' ')}</title>`, NO_ICON],
+    [`<title>Zintra ${words.join(' ')}</title>`, NO_ICON, ...ahead],
     [`<script>\n${LOADER}\nload(${JSON.stringify(files)})\n</script>`],
   )
 }
