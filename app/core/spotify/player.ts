@@ -1,7 +1,7 @@
 import { createTurns } from '#contracts/in-turn.ts'
 import type { Clock } from '../clock.ts'
 import type { Outcome } from './link.ts'
-import { followQueue, NO_PLACES, type SongRequest } from './queue-places.ts'
+import { followQueue, followSong, NO_PLACES, type SongRequest } from './queue-places.ts'
 import type { Playback, WebApi } from './web-api.ts'
 
 /** How inexact a track's progress may be. */
@@ -44,7 +44,7 @@ export function createPlayer(
     const queued = withQueue && answer.ok && answer.value ? await api.readQueue() : undefined
     if (queued?.ok === false && queued.problem === 'signed-out') return queued
     // The next song has begun between the two answers.
-    if (queued?.ok && answer.ok && queued.value.playing !== answer.value?.track.uri)
+    if (queued?.ok && answer.ok && queued.value.playing && queued.value.playing !== answer.value?.track.uri)
       answer = await api.readPlayback()
     if (!answer.ok) return answer
     if (withQueue) lookedAt = monotonicNow()
@@ -52,12 +52,15 @@ export function createPlayer(
     readAt = wallNow()
     if (!playback) return answer
 
+    const { uri } = playback.track
     const request = isLast(playback) ? last?.request : undefined
     if (!withQueue) last = { playback, seenAt: monotonicNow(), request }
     // Without a queue that belongs to this track, all that waits keeps its place until the next reading.
-    if (!queued?.ok || queued.value.playing !== playback.track.uri) return answer
-    const place = { uri: hasBegun(playback) ? playback.track.uri : '', request }
-    const { playing, ...places } = followQueue(queue, place, queued.value.uris, monotonicNow())
+    if (!queued?.ok || ![uri, ''].includes(queued.value.playing)) return answer
+    const place = { uri: hasBegun(playback) ? uri : '', request }
+    const { playing, ...places } = queued.value.playing
+      ? followQueue(queue, place, queued.value.uris, monotonicNow())
+      : followSong(queue, place)
     last = { playback, seenAt: monotonicNow(), request: playing }
     queue = places
     return answer

@@ -109,3 +109,17 @@ export function followQueue(
   const [first, ...shown] = places
   return { playing: first!.request, shown, unseen: [...outOfSight, ...stillUnseen] }
 }
+
+/** For when Spotify shows no queue though a song plays: the next request for that song is over. */
+export function followSong(
+  { shown, unseen }: QueuePlaces,
+  playing: Place,
+): QueuePlaces & { playing?: SongRequest } {
+  const places = [...shown, ...unseen.map((request): Place => ({ uri: request.track.uri, request }))]
+  const begun = places.find(({ uri }) => uri === playing.uri) ?? playing
+  return {
+    playing: begun.request,
+    shown: shown.filter(place => place !== begun),
+    unseen: unseen.filter(request => request !== begun.request),
+  }
+}
