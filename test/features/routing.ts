@@ -37,8 +37,8 @@ export function createTestRouting(changes: Partial<Settings> = {}, deps: Partial
     eventApi: { broadcast: (event, data) => passedOn.push([event, data]) },
     followReveal: createFollowReveal({ readSettings: () => settings, broadcast() {} }),
     outbox: createChatOutbox(),
-    async sendTikTokChat(request) {
-      typed.push(request)
+    async sendTikTokChat({ message, username, roomId }) {
+      typed.push({ message, username, roomId })
       return { status: 'submitted' }
     },
   })

@@ -7,8 +7,8 @@ const typed: object[] = []
 const server = await startLocalServer({
   shell: {
     createTikTokPageSource: () => null,
-    async sendTikTokChat(request) {
-      typed.push(request)
+    async sendTikTokChat({ message, username, roomId }) {
+      typed.push({ message, username, roomId })
       return { status: 'submitted' }
     },
   },

@@ -15,6 +15,8 @@ export type SendTikTokChat = (request: {
   message: string
   username: string
   roomId: string
+  /** Whether that room is still the one that we hear. */
+  isThere(): boolean
 }) => Promise<{ status: string }>
 
 export interface RoomChatDeps {
@@ -96,10 +98,12 @@ export function createRoomChat({
         // First, since the room may show the line before the page has confirmed it.
         const line = { words: wordsOf(message), at: monotonicNow(), isHeard: false }
         recentlyTyped().push(line)
-        const answer = await sendTikTokChat({ message, username, roomId }).catch((error: SendError) => {
-          if (error.isUnsent) typed = typed.filter(other => other !== line)
-          throw error
-        })
+        const answer = await sendTikTokChat({ message, username, roomId, isThere }).catch(
+          (error: SendError) => {
+            if (error.isUnsent) typed = typed.filter(other => other !== line)
+            throw error
+          },
+        )
         if (answer.status !== 'submitted')
           throw chatError('TikTok browser chat send failed', 'CHAT_BROWSER_FAILED')
         return answer

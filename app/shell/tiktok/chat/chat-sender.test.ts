@@ -52,6 +52,16 @@ test('the next stream gets a page of its own', async () => {
   expect(BrowserWindow.getAllWindows()).toHaveLength(1)
 })
 
+test.each([
+  ['while its page loads', [false]],
+  ['while the editor is awaited', [true, false]],
+])('a line is kept back when the room goes away %s', async (_when, answers) => {
+  const send = createSend()
+  expect(await send('hello', { isThere: () => answers.shift()! })).toBe('NOT_READY, unsent')
+  expect(await send('next')).toBe('submitted')
+  expect(site.typed).toEqual(['next'])
+})
+
 test('a new page takes its first line, however early its editor is there', async () => {
   const send = createSend()
   show(`<div><div id="editor" contenteditable="plaintext-only" data-e2e="room-chat-input-field">&nbsp;</div></div>
@@ -138,7 +148,8 @@ test.each([
   ['AUTH_REQUIRED, unsent', () => site.livePage(LOGIN_NOTICE + form(TAKE))],
   ['RATE_LIMIT, unsent', () => site.livePage(`<p role="alert">Sending messages too fast</p>${form(TAKE)}`)],
 ])('after %s the page is gone, and the next line gets a new one', async (code, route) => {
-  const limits = { submitMs: 300, graceMs: 300 }
+  // Only a hung page is not to be waited for.
+  const limits = { submitMs: 300, graceMs: code === 'EXECUTION_FAILED' ? 300 : PATIENCE_MS }
   const send = createSend(limits)
   site.routes[LIVE] = route
   expect(await send('first')).toBe(code)

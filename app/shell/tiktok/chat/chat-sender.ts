@@ -22,6 +22,8 @@ const FAILURES = new Map<PageResult['status'] | undefined, ChatErrorCode>([
   ['editor-rejected', 'CHAT_BROWSER_EDITOR_REJECTED'],
   ['submit-unconfirmed', 'CHAT_BROWSER_SUBMIT_UNCONFIRMED'],
   ['message-too-long', 'CHAT_BROWSER_MESSAGE_TOO_LONG'],
+  // Nobody pressed it.
+  ['needs-native-enter', 'CHAT_BROWSER_NOT_READY'],
   ['provider-rejected', 'CHAT_BROWSER_PROVIDER_REJECTED'],
 ])
 
@@ -29,6 +31,8 @@ export interface ChatRequest {
   message: string
   username: string
   roomId: string
+  /** Asked again before the line leaves. A page can take half a minute, and by then show the next stream. */
+  isThere?(): boolean
 }
 
 const hasControlCharacter = (text: string) => [...text].some(letter => letter < ' ' || letter === '\x7f')
@@ -51,9 +55,15 @@ export function createChatSender(
     throw new Error('The page does not answer.')
   }
 
-  async function type(win: BrowserWindow, message: string): Promise<PageResult | undefined> {
+  async function type(
+    win: BrowserWindow,
+    message: string,
+    isThere: () => boolean,
+  ): Promise<PageResult | undefined> {
     const result = await run(win, submitScript(message, limits.submitMs))
     if (result?.status !== 'needs-native-enter') return result
+    // What stands in the editor now is replaced by the next line.
+    if (!isThere()) return { ...result, isUnsent: true }
     win.webContents.sendInputEvent({ type: 'keyDown', keyCode: 'Enter' })
     win.webContents.sendInputEvent({ type: 'keyUp', keyCode: 'Enter' })
     return run(win, confirmScript(limits.submitMs))
@@ -64,14 +74,15 @@ export function createChatSender(
     const message = request.message.trim()
     const username = cleanTikTokUsername(request.username).toLowerCase()
     const roomId = request.roomId.trim()
+    const { isThere = () => true } = request
     if (!message || message.length > MAX_MESSAGE_LENGTH || hasControlCharacter(message)) {
       throw tiktokChatError('CHAT_BROWSER_MESSAGE_INVALID')
     }
     if (!username || !/^\d{8,32}$/.test(roomId)) throw tiktokChatError('CHAT_BROWSER_CONTEXT_INVALID')
 
     const win = await ensureTikTokChatWindow(username, roomId)
-    if (win.isDestroyed()) throw tiktokChatError('CHAT_BROWSER_NOT_READY', true)
-    const result = await type(win, message).catch(() => {
+    if (win.isDestroyed() || !isThere()) throw tiktokChatError('CHAT_BROWSER_NOT_READY', true)
+    const result = await type(win, message, isThere).catch(() => {
       discard(win)
       throw tiktokChatError('CHAT_BROWSER_EXECUTION_FAILED')
     })
