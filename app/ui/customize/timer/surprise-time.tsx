@@ -26,6 +26,8 @@ export function SurpriseTime({ config, change }: SectionProps) {
   function enter(bound: 'min' | 'max'): void {
     beforeTyping.current = config.randomRange
     setFocused(bound)
+    // What stands there now is in order.
+    if (refused?.bound === bound) setRefused(undefined)
   }
 
   return (
