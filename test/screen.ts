@@ -11,7 +11,12 @@ export const xdotool = (command: string) => promisify(execFile)('xdotool', comma
 /** An X server for real keys, which programs started from now on will use. */
 export async function startScreen(): Promise<ChildProcess> {
   const screen = spawn('Xvfb', ['-displayfd', '1', '-noreset'], { stdio: ['ignore', 'pipe', 'ignore'] })
-  onTestFinished(() => void screen.kill())
+  const { DISPLAY } = process.env
+  onTestFinished(() => {
+    screen.kill()
+    // The next test would get whichever screen takes that number next, and lose it.
+    vi.stubEnv('DISPLAY', DISPLAY)
+  })
   const [number] = await once(screen.stdout, 'data')
   vi.stubEnv('DISPLAY', `:${Number(number)}`)
   return screen
