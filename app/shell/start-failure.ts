@@ -34,6 +34,13 @@ async function explain({ code, errcode, syscall, port, message }: Failure) {
       detail: `Free some space on the disk that holds ${folder}, then start Zintra again.`,
     }
   }
+  if (code === 'ERR_NEWER_DATABASE') {
+    return {
+      message,
+      detail:
+        'Please start that version. To go on with this one, move the file away: your designs, webhooks and Screens are in it.',
+    }
+  }
   return {
     // The system's own words come without a full stop, and the log line goes on after them.
     message: `Something went wrong: ${message.replace(/\.$/, '')}.`,

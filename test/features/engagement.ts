@@ -1,7 +1,7 @@
-import { DatabaseSync } from 'node:sqlite'
 import { SIGNED_OUT_STATE } from '#contracts/features/spotify.ts'
 import type { ServerEvent } from '#contracts/socket-events.ts'
 import { createCatalog } from '#core/catalog/catalog.ts'
+import { openDatabase } from '#core/database/database.ts'
 import { createEngagement, type EngagementDeps } from '#core/engagement/engagement.ts'
 
 export const TIKTOK_SITE = 'https://tiktok.example'
@@ -11,7 +11,7 @@ export const viewer = { userId: '71', uniqueId: 'some.viewer', nickname: 'Some V
 /** An engine with a catalog of its own, and a list of everything that pages would get from it. */
 export function createTestEngagement(deps: Partial<EngagementDeps> = {}) {
   const sent: ServerEvent[] = []
-  const catalog = createCatalog({ db: new DatabaseSync(':memory:') })
+  const catalog = createCatalog(openDatabase(':memory:'))
   const engagement = createEngagement({
     readSettings: () => ({}) as never,
     broadcast: (...message) => sent.push(message[0]),

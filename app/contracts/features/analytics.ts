@@ -4,6 +4,9 @@ export const METRICS = ['coins', 'gifts', 'likes', 'shares', 'chats', 'follows',
 export type Metric = (typeof METRICS)[number]
 export type Counts = Record<Metric, number>
 
+export const countsOf = (amountOf: (metric: Metric) => number) =>
+  Object.fromEntries(METRICS.map(metric => [metric, amountOf(metric)])) as Counts
+
 export const PERIODS = [7, 30, 90, 365] as const
 /** So many local days, today included. */
 export type Period = (typeof PERIODS)[number]

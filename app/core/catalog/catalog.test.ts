@@ -3,8 +3,8 @@ import { mkdtempSync, readdirSync, readFileSync, statSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import { afterEach, beforeEach, describe, expect, test } from 'vitest'
+import { openDatabase } from '../database/database.ts'
 import { type Catalog, createCatalog } from './catalog.ts'
-import { openDatabase } from './database.ts'
 
 let path: string
 let db: DatabaseSync
@@ -182,7 +182,7 @@ describe("the platform's list", () => {
   test('leaves nothing behind when the process dies halfway, and nothing confirmed before is lost', () => {
     const script = `
       import { createCatalog } from ${JSON.stringify(import.meta.resolve('./catalog.ts'))}
-      import { openDatabase } from ${JSON.stringify(import.meta.resolve('./database.ts'))}
+      import { openDatabase } from ${JSON.stringify(import.meta.resolve('../database/database.ts'))}
       const catalog = createCatalog(openDatabase(${JSON.stringify(path)}))
       catalog.upsertAvailableGifts([{ id: 'before', name: 'Before' }])
       catalog.upsertGift({ giftId: 'before' }, { seen: true })

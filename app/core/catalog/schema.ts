@@ -4,41 +4,6 @@ import { SEEN_GIFT_SEEDS } from '../engagement/session.ts'
 import { tolerate } from '../tolerate.ts'
 import { collectImageUrls } from './gift-record.ts'
 
-/** Only ever adds what is missing: the file outlives every release. */
-const SCHEMA = `
-  CREATE TABLE IF NOT EXISTS tiktok_gifts (
-    gift_id TEXT PRIMARY KEY,
-    name TEXT NOT NULL,
-    description TEXT NOT NULL DEFAULT '',
-    coin_count INTEGER NOT NULL DEFAULT 0,
-    image_url TEXT NOT NULL DEFAULT '',
-    image_urls_json TEXT NOT NULL DEFAULT '[]',
-    original_source TEXT NOT NULL DEFAULT 'seed',
-    last_source TEXT NOT NULL DEFAULT 'seed',
-    first_seen_at INTEGER,
-    last_seen_at INTEGER,
-    last_catalog_refresh_at INTEGER,
-    seen_count INTEGER NOT NULL DEFAULT 0,
-    is_seeded INTEGER NOT NULL DEFAULT 0,
-    is_active INTEGER NOT NULL DEFAULT 1,
-    raw_sample_json TEXT NOT NULL DEFAULT '{}',
-    created_at INTEGER NOT NULL,
-    updated_at INTEGER NOT NULL
-  );
-  CREATE INDEX IF NOT EXISTS idx_tiktok_gifts_name ON tiktok_gifts (name COLLATE NOCASE);
-  CREATE INDEX IF NOT EXISTS idx_tiktok_gifts_coin_count ON tiktok_gifts (coin_count);
-  CREATE INDEX IF NOT EXISTS idx_tiktok_gifts_last_seen ON tiktok_gifts (last_seen_at);
-  CREATE INDEX IF NOT EXISTS idx_tiktok_gifts_updated ON tiktok_gifts (updated_at);
-  CREATE INDEX IF NOT EXISTS idx_tiktok_gifts_source ON tiktok_gifts (last_source);
-  CREATE TABLE IF NOT EXISTS catalog_refreshes (
-    id INTEGER PRIMARY KEY AUTOINCREMENT,
-    refreshed_at INTEGER NOT NULL,
-    gift_count INTEGER NOT NULL DEFAULT 0,
-    status TEXT NOT NULL,
-    error_message TEXT NOT NULL DEFAULT ''
-  );
-`
-
 /** A gift that is there already has learned more than a seed knows. */
 const SEED = `
   INSERT OR IGNORE INTO tiktok_gifts
@@ -58,8 +23,7 @@ function forgetSenders(db: DatabaseSync): void {
   if (db.prepare(scrub).run().changes) db.exec('VACUUM; PRAGMA wal_checkpoint(TRUNCATE)')
 }
 
-export function createSchema(db: DatabaseSync, now: number): void {
-  db.exec(SCHEMA)
+export function seedGifts(db: DatabaseSync, now: number): void {
   tolerate('forgetting who sent gifts', () => forgetSenders(db))
   const seed = db.prepare(SEED)
   for (const gift of SEEN_GIFT_SEEDS) {

@@ -4,7 +4,6 @@ import { type Clock, completeClock } from '../clock.ts'
 import type { Matcher } from '../rules/matcher.ts'
 import { createMedia } from './media.ts'
 import { createOverlayStore } from './overlays.ts'
-import { CREATOR_SCHEMA } from './schema.ts'
 import { createScreenStore } from './screens.ts'
 import { createWebhooks } from './webhooks.ts'
 
@@ -19,7 +18,6 @@ interface CreatorDeps extends Partial<Clock> {
 export function createCreator({ db, matcher, fetch, broadcast, ...given }: CreatorDeps) {
   const clock = completeClock(given)
   const { wallNow } = clock
-  db.exec(CREATOR_SCHEMA)
   function onChange(): void {
     webhooks.forgetLiveWebhooks()
     broadcast('creator-change')

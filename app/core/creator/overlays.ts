@@ -1,7 +1,7 @@
 import type { DatabaseSync } from 'node:sqlite'
 import { type CreatorItem, isWebhookItem, type WebhookStatus } from '#contracts/features/creator.ts'
 import { isRecord } from '#contracts/readers.ts'
-import { withoutWaitingForDisk } from '../catalog/database.ts'
+import { withoutWaitingForDisk } from '../database/database.ts'
 
 export interface StoreDeps {
   db: DatabaseSync

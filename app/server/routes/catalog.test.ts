@@ -1,9 +1,10 @@
 import { createServer, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { DatabaseSync } from 'node:sqlite'
+import type { DatabaseSync } from 'node:sqlite'
 import express from 'express'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { type Catalog, createCatalog } from '#core/catalog/catalog.ts'
+import { openDatabase } from '#core/database/database.ts'
 import { call as callServer } from '#test/http-call.ts'
 import { refuseForeignChanges } from '../http/caller-guard.ts'
 import { type CatalogRouteDeps, createCatalogRouter } from './catalog.ts'
@@ -24,7 +25,7 @@ beforeEach(async () => {
   tiktokUsername = 'some_streamer'
   tiktokSessionId = 'a session'
   fetchAvailableGifts.mockReset().mockResolvedValue([{ id: 7400, name: 'Rocket', diamond_count: 500 }])
-  db = new DatabaseSync(':memory:')
+  db = openDatabase(':memory:').db
   catalog = createCatalog({ db })
   const stored = () => ({ tiktokUsername, tiktokSessionId, tiktokTargetIdc: 'useast1a' })
   const settings = { getSettings: stored } as CatalogRouteDeps['settings']

@@ -1,16 +1,18 @@
 import type { DatabaseSync, SQLInputValue } from 'node:sqlite'
-import type {
-  ChartPoint,
-  Counts,
-  ExportKind,
-  Metric,
-  Paged,
-  Paging,
-  Period,
-  Stream,
-  Summary,
-  Supporter,
-  SupporterSort,
+import {
+  type ChartPoint,
+  type Counts,
+  countsOf,
+  type ExportKind,
+  METRICS,
+  type Metric,
+  type Paged,
+  type Paging,
+  type Period,
+  type Stream,
+  type Summary,
+  type Supporter,
+  type SupporterSort,
 } from '#contracts/features/analytics.ts'
 import { streamsCsv, supportersCsv } from './csv.ts'
 import { localDay, startOfDay } from './days.ts'
@@ -50,11 +52,9 @@ export function createReads(db: DatabaseSync) {
   /** Rows with their counts gathered under `counts`, read one by one: an export has hundreds of thousands. */
   function* select<Item extends { counts: Counts }>(sql: string, values: Values): Generator<Item> {
     for (const row of db.prepare(sql).iterate(values)) {
-      const { coins, gifts, likes, shares, chats, follows, subscribes, ...rest } = row
-      yield {
-        ...rest,
-        counts: { coins, gifts, likes, shares, chats, follows, subscribes },
-      } as unknown as Item
+      const counts = countsOf(metric => Number(row[metric]))
+      for (const metric of METRICS) delete row[metric]
+      yield { ...row, counts } as Item
     }
   }
 

@@ -2,20 +2,28 @@ import { existsSync, mkdirSync } from 'node:fs'
 import { dirname } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import { METRICS, type Metric } from '#contracts/features/analytics.ts'
+import { upgradeTables } from '../../database/upgrade.ts'
 
 /** A piece of SQL for each of the counts. */
 export const eachCount = (sql: (metric: Metric) => string) => METRICS.map(sql).join(', ')
 
-/** REAL, because an integer beyond what JavaScript counts exactly would make its row unreadable. */
-const COUNT_COLUMNS = eachCount(metric => `${metric} REAL NOT NULL DEFAULT 0`)
+/** Those of the first release. A later one is a column more: `METRICS` says what is asked for, not what a file has. */
+const FIRST_COUNTS = ['coins', 'gifts', 'likes', 'shares', 'chats', 'follows', 'subscribes']
+  .map(metric => `${metric} REAL NOT NULL DEFAULT 0`)
+  .join(', ')
 
-/** `creator` is the key of the streamer whose stream it was. */
-const SCHEMA = `
+const SETTINGS = `
   PRAGMA journal_mode = WAL;
   PRAGMA synchronous = NORMAL;
   PRAGMA foreign_keys = ON;
-  PRAGMA secure_delete = ON;
+  PRAGMA secure_delete = ON`
 
+/**
+ * For `upgradeTables`. `creator` is the key of the streamer whose stream it was. Counts are REAL, because an integer
+ * beyond what JavaScript counts exactly would make its row unreadable.
+ */
+const TABLES = [
+  `
   CREATE TABLE IF NOT EXISTS streams (
     id INTEGER PRIMARY KEY AUTOINCREMENT,
     creator TEXT NOT NULL,
@@ -27,7 +35,7 @@ const SCHEMA = `
     liveMs INTEGER NOT NULL DEFAULT 0,
     peakViewers REAL NOT NULL DEFAULT 0,
     joins INTEGER NOT NULL DEFAULT 0,
-    ${COUNT_COLUMNS},
+    ${FIRST_COUNTS},
     UNIQUE (creator, room)
   );
   CREATE TABLE IF NOT EXISTS viewers (
@@ -41,17 +49,18 @@ const SCHEMA = `
     stream INTEGER NOT NULL REFERENCES streams ON DELETE CASCADE,
     viewer TEXT NOT NULL REFERENCES viewers ON DELETE CASCADE,
     lastSeenAt INTEGER NOT NULL,
-    ${COUNT_COLUMNS},
+    ${FIRST_COUNTS},
     PRIMARY KEY (stream, viewer)
   ) WITHOUT ROWID;
   -- On which Zintra has run, counted from 1970. They tell whether the computer's date can be believed.
   CREATE TABLE IF NOT EXISTS days (day INTEGER PRIMARY KEY);
-  CREATE INDEX IF NOT EXISTS stream_viewers_by_viewer ON stream_viewers (viewer);
+  CREATE INDEX IF NOT EXISTS stream_viewers_by_viewer ON stream_viewers (viewer)`,
+]
 
-  -- Of a stream that outlasted the application nobody else tells the end. If it still runs, its next event reopens it.
-  UPDATE streams SET endedAt = lastSeenAt WHERE endedAt IS NULL;`
+/** Of a stream that outlasted the application nobody else tells the end. If it still runs, its next event reopens it. */
+const END_STREAMS = 'UPDATE streams SET endedAt = lastSeenAt WHERE endedAt IS NULL'
 
-/** Throws for a file that is no database, and leaves it as it is. */
+/** Throws for a file that is no database or a newer version's, and leaves it as it is. */
 export function openStore(path: string): DatabaseSync {
   mkdirSync(dirname(path), { recursive: true, mode: 0o700 })
   if (existsSync(path)) {
@@ -65,7 +74,9 @@ export function openStore(path: string): DatabaseSync {
   }
   const db = new DatabaseSync(path)
   try {
-    db.exec(SCHEMA)
+    db.exec(SETTINGS)
+    upgradeTables(db, TABLES)
+    db.exec(END_STREAMS)
     return db
   } catch (error) {
     db.close()

@@ -1,5 +1,5 @@
 import type { DatabaseSync } from 'node:sqlite'
-import { type Counts, METRICS } from '#contracts/features/analytics.ts'
+import { countsOf } from '#contracts/features/analytics.ts'
 import type { Entry, EntryViewer } from '../entries.ts'
 import type { StreamChange } from '../recorder.ts'
 import { eachCount } from './schema.ts'
@@ -10,8 +10,7 @@ const AVATAR_LIFE_MS = 7 * DAY_MS
 const sumOf = (entries: Entry[], field: Exclude<keyof Entry, 'viewer'>) =>
   entries.reduce((sum, entry) => sum + (entry[field] ?? 0), 0)
 
-const countsOf = (entries: Entry[]) =>
-  Object.fromEntries(METRICS.map(metric => [metric, sumOf(entries, metric)])) as Counts
+const sumsOf = (entries: Entry[]) => countsOf(metric => sumOf(entries, metric))
 
 export function createWrites(db: DatabaseSync) {
   const addCounts = eachCount(metric => `${metric} = ${metric} + :${metric}`)
@@ -54,7 +53,7 @@ export function createWrites(db: DatabaseSync) {
     const row = findStream.get({ ...identity }) ?? insertStream.get({ ...identity, from })
     const stream = Number(row?.id)
     const peak = entries.reduce((most, entry) => Math.max(most, entry.audience ?? 0), 0)
-    const counts = countsOf(entries)
+    const counts = sumsOf(entries)
     counts.likes += sumOf(entries, 'otherLikes')
     addToStream.run({ stream, ...times, peak, joins: sumOf(entries, 'joins'), ...counts })
 
@@ -64,7 +63,7 @@ export function createWrites(db: DatabaseSync) {
       if (!viewer) continue
       const { id, username, displayName } = viewer
       const avatarAt = nameViewer.get({ id, username, displayName })?.avatarAt
-      addToViewer.run({ stream, id, at, ...countsOf(own) })
+      addToViewer.run({ stream, id, at, ...sumsOf(own) })
       if (!avatarAt || now - Number(avatarAt) > AVATAR_LIFE_MS) withoutAvatar.push(viewer)
     }
     return withoutAvatar

@@ -47,7 +47,7 @@ function Troubles({ status: { state, lostEvents } }: { status: AnalyticsStatus }
   return (
     <p class="notice" role="alert">
       {state === 'storage-error' &&
-        "Zintra can't save your stats. Check that the disk has room and that no other program holds analytics.sqlite; if that file is damaged, move it away. Your overlays keep running. "}
+        "Zintra can't save your stats. Check that the disk has room and that no other program holds analytics.sqlite; if that file is damaged, or a newer version's, move it away. Your overlays keep running. "}
       {lostEvents > 0 && `Events that could not be counted: ${lostEvents.toLocaleString()}.`}
     </p>
   )

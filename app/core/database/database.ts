@@ -4,6 +4,8 @@ import { DatabaseSync } from 'node:sqlite'
 import { asideName } from '../files/aside-name.ts'
 import { fileExists } from '../files/file-exists.ts'
 import { DATA_DIR } from '../paths.ts'
+import { TABLES } from './tables.ts'
+import { upgradeTables } from './upgrade.ts'
 
 /** The application's database: the gift catalog, and the alerts that the streamer designs. */
 export const DB_PATH = resolve(process.env.ZINTRA_CATALOG_DB?.trim() || join(DATA_DIR, 'zintra.sqlite'))
@@ -38,8 +40,8 @@ function putAside(path: string): string {
 }
 
 /**
- * A write has reached the disk when it returns. Creates no tables. `damagedCopy` says where a damaged file was put,
- * so that the streamer can be told.
+ * A write has reached the disk when it returns. `damagedCopy` says where a damaged file was put, so that the streamer
+ * can be told.
  */
 export function openDatabase(path: string): { db: DatabaseSync; damagedCopy: string | null } {
   mkdirSync(dirname(path), { recursive: true, mode: 0o700 })
@@ -47,6 +49,7 @@ export function openDatabase(path: string): { db: DatabaseSync; damagedCopy: str
   const db = new DatabaseSync(path)
   try {
     db.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON')
+    upgradeTables(db, TABLES)
   } catch (error) {
     // Windows neither moves nor deletes a file that is open.
     db.close()

@@ -1,7 +1,7 @@
 import { mkdtempSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { beforeEach, expect, test } from 'vitest'
-import { createCatalog } from './catalog.ts'
+import { createCatalog } from '../catalog/catalog.ts'
 import { openDatabase } from './database.ts'
 
 const PAGE_BYTES = 4096
