@@ -18,6 +18,9 @@ export interface Figure {
   atMost?: number
 }
 
+/** The longest takes two minutes on eight cores. */
+const PATIENCE_MS = 15 * 60_000
+
 function show(value: number): string {
   return value.toLocaleString('en', { maximumSignificantDigits: 3 })
 }
@@ -43,6 +46,10 @@ async function runHere(name: string): Promise<void> {
   console.log = () => {}
   console.warn = () => {}
 
+  setTimeout(() => {
+    console.error(`${name}: FAILED, it has waited in vain.`)
+    process.exit(1)
+  }, PATIENCE_MS)
   const { default: measure }: { default: Measure } = await import(`./bench/${name}.ts`)
   for (const figure of await measure()) report(name, figure)
   // As in the application, games that are under way end with the process.

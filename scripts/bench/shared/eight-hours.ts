@@ -14,7 +14,8 @@ const MOMENT_MS = 500
 export async function openLongShow(viewers: number) {
   const { clock, jump } = createManualClock()
   const audience = createAudience(viewers, clock.wallNow)
-  const show = await openShow(clock)
+  // A jump must not pass for a sleep of the computer: after that the room would be joined anew.
+  const show = await openShow({ ...clock, uptimeNow: () => 0 })
   for (const frames of audience.arrive()) await show.play(frames)
   show.goOnAir()
 

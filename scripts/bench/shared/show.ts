@@ -6,7 +6,7 @@ import { WebSocket } from 'ws'
 import type { Clock } from '#core/clock.ts'
 import { DATA_ROOT } from '#core/paths.ts'
 import { createSettingsStore } from '#core/settings/store.ts'
-import { createEngines } from '#server/engines.ts'
+import { createEngines, type World } from '#server/engines.ts'
 import { createLocalServer } from '#server/local-server.ts'
 import { startLiveRoom } from '#test/live-room/room.ts'
 import { OUTSIDE, SIGNS_OF_LIFE, switchEverythingOn } from './every-feature.ts'
@@ -17,7 +17,7 @@ export type Sent = [event: string, ...payload: unknown[]]
 export const CHAT_EVENT = 'multichat-message'
 
 /** The whole core with every feature on, connected to a room of its own. */
-export async function openShow(clock?: Clock) {
+export async function openShow(clock?: Clock & Pick<World, 'uptimeNow'>) {
   const room = await startLiveRoom()
   const folder = mkdtempSync(join(DATA_ROOT!, 'show-'))
   const settings = createSettingsStore({ configDir: folder })
