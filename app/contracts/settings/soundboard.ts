@@ -1,5 +1,6 @@
 import { compactText } from '../aliases.ts'
 import { clampInteger, isRecord, isUnset, nullableString, recordOf } from '../readers.ts'
+import { canonicalShortcut } from '../shortcut.ts'
 import type { SoundUserOptions } from './sound-library.ts'
 import { readOrDrop, refuse, validationError } from './validation-error.ts'
 
@@ -47,36 +48,17 @@ export const SOUNDBOARD_RESERVED_SHORTCUTS: ReadonlySet<string> = new Set([
 ])
 
 const SHORTCUT_MAX_LENGTH = 40
-const MODIFIER_ORDER = ['Ctrl', 'Alt', 'Shift']
-const MODIFIERS = new Map([
-  ['ctrl', 'Ctrl'],
-  ['control', 'Ctrl'],
-  ['alt', 'Alt'],
-  ['shift', 'Shift'],
-])
-const KEY = /^([a-z0-9]|f([1-9]|1\d|2[0-4])|num\d)$/
-/** Keyboards without extra keys lack these, so nobody types them by accident. */
-const KEY_THAT_NEEDS_NO_MODIFIER = /^F(1[3-9]|2[0-4])$/
 
-export function canonicalShortcut(text: string): string | undefined {
-  const modifiers = new Set<string>()
-  let key = ''
-  for (const token of text.split('+').map(part => part.trim().toLowerCase())) {
-    const modifier = MODIFIERS.get(token)
-    if (modifier && !modifiers.has(modifier)) modifiers.add(modifier)
-    else if (!modifier && !key && KEY.test(token)) key = token.startsWith('num') ? token : token.toUpperCase()
-    else return undefined
-  }
-  const held = modifiers.has('Ctrl') || modifiers.has('Alt')
-  const alone = modifiers.size === 0 && KEY_THAT_NEEDS_NO_MODIFIER.test(key)
-  if (!key || !(held || alone)) return undefined
-  return [...MODIFIER_ORDER.filter(modifier => modifiers.has(modifier)), key].join('+')
+/** A key alone, or with Shift, is what people type. Only F13 to F24 are not: most keyboards lack them. */
+export function chosenShortcut(text: string): string | undefined {
+  const shortcut = canonicalShortcut(text)
+  return shortcut && /^(Ctrl|Alt)\+|^F(1[3-9]|2[0-4])$/.test(shortcut) ? shortcut : undefined
 }
 
-/** The one spelling of a global shortcut, such as `Ctrl+Alt+num5`, that the operating system is asked for. */
+/** In its one spelling, such as `Ctrl+Alt+num5`. */
 export function normalizeSoundboardShortcut(value: unknown, padIndex: number): string {
   const shortcut =
-    typeof value === 'string' && value.length <= SHORTCUT_MAX_LENGTH ? canonicalShortcut(value) : undefined
+    typeof value === 'string' && value.length <= SHORTCUT_MAX_LENGTH ? chosenShortcut(value) : undefined
   if (!shortcut || SOUNDBOARD_RESERVED_SHORTCUTS.has(shortcut)) {
     throw validationError(`Soundboard pad ${padIndex + 1} has a shortcut that is not allowed.`)
   }

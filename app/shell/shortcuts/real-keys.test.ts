@@ -1,7 +1,8 @@
 import type { ChildProcess } from 'node:child_process'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { LEGAL } from '#contracts/legal-copy.ts'
+import { globalShortcut } from '#desktop/chromium/global-shortcut/index.ts'
 import { call } from '#test/http-call.ts'
 import { createDataRoot, findFreePort, startProgram, stop } from '#test/programs.ts'
 import { startGame, startScreen, xdotool } from '#test/screen.ts'
@@ -66,3 +67,14 @@ test.runIf(process.platform === 'linux')('real keys count while a game has the f
   await xdotool('key 191')
   await expect.poll(count).toMatchObject({ value: 1 })
 })
+
+test.runIf(process.platform === 'linux')(
+  'the system is asked for any key, also one that nobody may choose',
+  async () => {
+    await startScreen()
+    const press = vi.fn()
+    expect(globalShortcut.register('Shift+F5', press)).toBe(true)
+    await xdotool('key shift+F5')
+    await expect.poll(() => press.mock.calls.length).toBe(1)
+  },
+)

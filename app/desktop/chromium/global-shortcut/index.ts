@@ -1,4 +1,4 @@
-import { canonicalShortcut } from '#contracts/settings/soundboard.ts'
+import { canonicalShortcut } from '#contracts/shortcut.ts'
 import type { GlobalShortcut, KeyPress } from '../../desktop-shell.ts'
 import { ANSWER, type Combination, type KeyReport } from './protocol.ts'
 import { type KeyWorker, startKeyWorker } from './workers.ts'
