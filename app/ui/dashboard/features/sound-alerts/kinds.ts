@@ -12,7 +12,7 @@ interface KindInfo {
 }
 
 /** In the order in which the dialog offers them. Null: no event brings it about, but a stored rule may name it. */
-const KIND_INFO: Record<SoundAlertKind, KindInfo | null> = {
+const KIND_INFO = {
   gift: { label: 'Specific gift', hint: 'One gift you pick', icon: '🎁' },
   any_gift: { label: 'Any gift', hint: 'Gifts inside a coin range', icon: '🪙' },
   follow: { label: 'New follower', hint: 'Someone follows you', icon: '➕' },
@@ -33,7 +33,12 @@ const KIND_INFO: Record<SoundAlertKind, KindInfo | null> = {
   poll_start: null,
   poll_end: null,
   shop_purchase: null,
-}
+} satisfies Record<SoundAlertKind, KindInfo | null>
+
+/** Whatever plays alerts takes only these, so none can work and not be offered. */
+export type AvailableKind = {
+  [Kind in SoundAlertKind]: (typeof KIND_INFO)[Kind] extends null ? never : Kind
+}[SoundAlertKind]
 
 export const isAvailable = (kind: SoundAlertKind) => KIND_INFO[kind] !== null
 

@@ -6,9 +6,9 @@ import type {
   PublicViewer,
 } from '#contracts/engagement.ts'
 import type { Settings } from '#contracts/settings/settings.ts'
-import type { SoundAlertKind } from '#contracts/settings/sound-alert-trigger.ts'
 import type { SoundAlertRule } from '#contracts/settings/sound-alerts.ts'
 import { tiktokHandle } from '#contracts/tiktok-handle.ts'
+import type { AvailableKind } from '../kinds.ts'
 import type { ActivityLog, LogSubject } from './activity-log.ts'
 import { createCooldowns } from './cooldowns.ts'
 import { isWithin, pickGiftRule } from './gift-rules.ts'
@@ -51,8 +51,8 @@ export function createRuleEngine({ queue, log, monotonicNow, random }: RuleEngin
   const repeats = createRepeats(monotonicNow)
 
   const isUsable = (rule: SoundAlertRule) => rule.enabled && soundNames.has(rule.sound.soundId)
-  const usableRules = (...kinds: SoundAlertKind[]) =>
-    [...rules.values()].filter(rule => kinds.includes(rule.trigger.kind) && isUsable(rule))
+  const usableRules = (...kinds: AvailableKind[]) =>
+    [...rules.values()].filter(rule => kinds.some(kind => kind === rule.trigger.kind) && isUsable(rule))
 
   function jobFor({ id, sound: { soundId } }: SoundAlertRule, failed: () => void): SoundQueueJob {
     return {
@@ -124,7 +124,7 @@ export function createRuleEngine({ queue, log, monotonicNow, random }: RuleEngin
 
   /** Gifts aside, every rule that matches plays. */
   function dispatch(
-    kind: SoundAlertKind,
+    kind: AvailableKind,
     occasion: Occasion,
     matches?: (rule: SoundAlertRule) => boolean,
   ): void {
@@ -133,12 +133,12 @@ export function createRuleEngine({ queue, log, monotonicNow, random }: RuleEngin
     }
   }
 
-  function dispatchOnce(kind: SoundAlertKind, user: PublicViewer): void {
+  function dispatchOnce(kind: AvailableKind, user: PublicViewer): void {
     const viewer = comparableId(user)
     if (!viewer || !repeats.seenRecently(`${kind}|${viewer}`)) dispatch(kind, { user })
   }
 
-  function dispatchLevel(kind: SoundAlertKind, { user, level }: { user: PublicViewer; level: number }): void {
+  function dispatchLevel(kind: AvailableKind, { user, level }: { user: PublicViewer; level: number }): void {
     const matches = ({ trigger }: SoundAlertRule) =>
       'minLevel' in trigger && isWithin(level, trigger.minLevel, trigger.maxLevel)
     dispatch(kind, { user, label: `Level ${level}` }, matches)
