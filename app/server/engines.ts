@@ -219,8 +219,7 @@ export function createEngines(world: World) {
       if (battle.cancelBattle()) console.log('[TIKTOK] Battle cancelled: stream ended')
       boss.stopRun()
       choosePath.stop()
-      matcher.forgetViewers()
-      engagement.reset()
+      beginSession()
       // A line that is on its way would reach the next stream.
       shell?.closeTikTokChat?.()
     },
@@ -289,10 +288,15 @@ export function createEngines(world: World) {
     if (patch.choosePathOverlay) choosePath.emitState()
   }
 
-  /** "Reset Session". */
-  function resetSession(): void {
+  /** What is counted or remembered of one stream's viewers begins anew: when it is over, and at "Reset Session". */
+  function beginSession(): void {
     matcher.forgetViewers()
     engagement.reset()
+  }
+
+  /** "Reset Session", in the middle of a stream. */
+  function resetSession(): void {
+    beginSession()
     speech.clearPendingTts()
     broadcast('tts-silence')
     choosePath.resetSession()
