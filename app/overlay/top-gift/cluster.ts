@@ -14,8 +14,8 @@ const GENERIC_GIFT = '/images/gift-coin.png'
 const HALO_DOTS = 6
 const SIDE_MARGIN = 12
 const SMALLEST_TEXT = 12
-/** The dark rim of the letters. */
-const EDGE = 4
+/** How far the dark rim of the letters may reach out of their line. */
+const EDGE = 2
 
 /** A long line shrinks instead of running into the next. Only what is too long even then breaks. */
 function shrinkToFit(line: HTMLElement, size: number, room: number): void {

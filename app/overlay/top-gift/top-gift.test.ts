@@ -163,7 +163,8 @@ test.each([
 ])(
   'in preset %s with %s the shimmering name lies within a pixel of the plain one',
   async (preset, fontFamily, name) => {
-    await saveSettings({ topGiftOverlay: { preset, fontFamily } })
+    // The largest amount takes no room from it.
+    await saveSettings({ topGiftOverlay: { preset, fontFamily, coinAmountSize: 56 } })
     give(name, 5)
     const page = await open('/top-gift')
     await page.locator('.name-line .shimmer-ready').waitFor()
