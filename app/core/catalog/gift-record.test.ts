@@ -1,23 +1,19 @@
 import { expect, test } from 'vitest'
-import { readRecord } from '../engagement/other-spellings.ts'
+import type { LiveGift } from '../engagement/live-records.ts'
 import { collectImageUrls, readListedGift, readLiveGift } from './gift-record.ts'
 
 test.each([
   [
-    { giftId: 1, name: 'Rose', diamondCount: null, coins: 5 },
+    { giftId: 1, giftName: 'Rose', diamondCount: null, extendedGiftInfo: { diamond_count: 5 } },
     { name: 'Rose', coinCount: 0 },
   ],
-  [{ giftId: 1, diamondCount: 'many', coins: '5' }, { coinCount: 5 }],
+  [{ giftId: 1, diamondCount: 'many', extendedGiftInfo: { coins: '5' } }, { coinCount: 5 }],
   [
     { giftId: 1, extendedGiftInfo: { name: 'Rose', diamond_count: 3 } },
     { name: 'Rose', coinCount: 3 },
   ],
-  [
-    { giftId: 1, giftDetails: { giftName: 'Rose', diamondCount: 3 } },
-    { name: 'Rose', coinCount: 3 },
-  ],
 ])('reads the gift of the message %o', (message, expected) => {
-  expect(readLiveGift(readRecord(message))).toMatchObject(expected)
+  expect(readLiveGift(message as LiveGift)).toMatchObject(expected)
 })
 
 test('reads an entry of the list', () => {

@@ -2,18 +2,13 @@ import { expect, test } from 'vitest'
 import type { EngagementType } from '#contracts/engagement.ts'
 import { createTestEngagement, viewer } from '#test/features/engagement.ts'
 import { EVENT_HANDLERS } from './live-events.ts'
-import { readRecord } from './other-spellings.ts'
 
 /** A platform, or somebody in between, may send anything. None of it may stop the show or falsify its numbers. */
 
 const TYPES = Object.keys(EVENT_HANDLERS) as EngagementType[]
 const huge = 'x'.repeat(10_000_000)
 
-const nobody: Array<[what: string, raw: unknown]> = [
-  ['nothing', undefined],
-  ['null', null],
-  ['a text', 'hello'],
-  ['a list', [viewer]],
+const nobody: Array<[what: string, raw: object]> = [
   ['an empty record', {}],
   ['a user that is a text', { user: 'anna', level: 3 }],
   ['names of wrong types', { userId: {}, uniqueId: ['anna'], comment: 'hi' }],
@@ -28,7 +23,7 @@ const nobody: Array<[what: string, raw: unknown]> = [
 test.each(nobody)('%s is no event', (_, raw) => {
   const { engagement, sent } = createTestEngagement()
   const before = engagement.getState()
-  for (const type of TYPES) expect(engagement.handle(type, readRecord(raw)), type).toBeNull()
+  for (const type of TYPES) expect(engagement.handle(type, raw), type).toBeNull()
   expect(engagement.getState()).toEqual(before)
   expect(sent).toEqual([])
 })

@@ -2,7 +2,6 @@ import { describe, expect, test } from 'vitest'
 import type { GiftPayload } from '#contracts/engagement.ts'
 import { createTestEngagement, viewer } from '#test/features/engagement.ts'
 import { createManualClock } from '#test/manual-clock.ts'
-import { readRecord } from './other-spellings.ts'
 
 const rose = { ...viewer, giftId: '5655', giftName: 'Rose', diamondCount: 1 }
 
@@ -71,22 +70,17 @@ describe('gifts', () => {
   })
 
   test.each<[raw: object, read: object]>([
-    [{ giftType: 1, repeatEnd: 'true' }, { isFinal: true }],
-    [{ giftType: 1, repeat_end: 1 }, { isFinal: true }],
+    [{ giftType: 1, repeatEnd: true }, { isFinal: true }],
     [{ giftType: 1, repeatEnd: 'yes' }, { isFinal: false }],
-    [{ giftType: 0, giftDetails: { giftType: 1 } }, { isFinal: false }],
     [{ repeatEnd: false }, { isFinal: true }],
     [{ repeatCount: 0 }, { repeatCount: 1 }],
-    [{ diamondCount: null, coins: 5 }, { gift: { coins: 0 } }],
-    [{ diamondCount: 'many', coins: '5' }, { gift: { coins: 5 } }],
+    [{ diamondCount: null }, { gift: { coins: 0 } }],
     [{ giftId: '5655' }, { gift: { id: '5655', name: 'Rose', coins: 1 } }],
     [{ giftName: ' Own gift ' }, { gift: { id: 'Own gift', name: 'Own gift', coins: 0 } }],
     [{}, { gift: { id: 'Gift', name: 'Gift' } }],
-    [{ giftImage: { urlList: [], urls: ['small', 'large'] } }, { gift: { imageUrl: 'large' } }],
+    [{ giftPictureUrl: { urlList: [], urls: ['small', 'large'] } }, { gift: { imageUrl: 'large' } }],
   ])('%j is read as %j', (raw, read) => {
-    expect(createTestEngagement().engagement.handle('gift', readRecord({ ...viewer, ...raw }))).toMatchObject(
-      read,
-    )
+    expect(createTestEngagement().engagement.handle('gift', { ...viewer, ...raw })).toMatchObject(read)
   })
 
   test('the most valuable gift is on top, the newest of equals; of equal streaks the first stays best', () => {

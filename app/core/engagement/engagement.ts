@@ -5,7 +5,7 @@ import type {
   EngagementType,
   SpotifyPublicState,
 } from '#contracts/engagement.ts'
-import type { JsonRecord } from '#contracts/readers.ts'
+import type { SampleEvent } from '#contracts/features/engagement.ts'
 import type { Settings } from '#contracts/settings/settings.ts'
 import type { Broadcast } from '#contracts/socket-events.ts'
 import type { Clock } from '../clock.ts'
@@ -173,8 +173,8 @@ export function createEngagement({
     refreshFollowsBaseline: followsBaseline.refresh,
     setFollowsBaseline: followsBaseline.set,
 
-    testEvent: (type: string, body: JsonRecord = {}) => testEvent(context, type, body),
-    buildRawEvent: (type: string, body: JsonRecord = {}) => buildRawEvent(context, type, body),
+    testEvent: (type: string, body: SampleEvent = {}) => testEvent(context, type, body),
+    buildRawEvent: (type: string, body: SampleEvent = {}) => buildRawEvent(context, type, body),
 
     recordUndo: simulations.recordUndo,
     retractSimulation,

@@ -61,7 +61,10 @@ test('raw events for simulations look like those of the platform', () => {
   const { engagement } = createTestEngagement()
   const viewer = { uniqueId: 'TestViewer', nickname: 'TestViewer', userId: 'test-viewer' }
   expect(engagement.buildRawEvent('likes')).toMatchObject({ ...viewer, likeCount: 5 })
-  expect(engagement.buildRawEvent('share', { count: '3' })).toMatchObject({ ...viewer, shareCount: 3 })
+  expect(engagement.buildRawEvent('share', { count: '3' as never })).toMatchObject({
+    ...viewer,
+    shareCount: 3,
+  })
   expect(engagement.buildRawEvent('chat', { message: 'hi' })).toMatchObject({ ...viewer, comment: 'hi' })
   for (const type of ['follow', 'subscribe', 'join']) {
     expect(engagement.buildRawEvent(type)).toMatchObject(viewer)

@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest'
-import { readRecord } from './other-spellings.ts'
 import { createViewers, publicUser } from './viewers.ts'
 
 const anna = { userId: '1', uniqueId: 'anna' }
@@ -7,20 +6,25 @@ const anna = { userId: '1', uniqueId: 'anna' }
 test.each<[raw: object, platform: string, roles: object]>([
   [{}, 'tiktok', {}],
   [{ isModerator: 'true' }, 'tiktok', { isModerator: false }],
-  [{ userIdentity: { isModeratorOfAnchor: true } }, 'tiktok', { isModerator: true }],
+  [{ isModerator: true }, 'tiktok', { isModerator: true }],
   [{ followRole: 0 }, 'tiktok', { followRole: 0 }],
   [{ followRole: 2 }, 'tiktok', { followRole: 2 }],
   [{ isSubscriber: 1 }, 'tiktok', {}],
-  [{ badges: { subscriber: 1 } }, 'tiktok', { isSubscriber: true }],
-  [{ userSceneTypes: ['10'] }, 'tiktok', { isTeamMember: true }],
+  [{ isSubscriber: true }, 'tiktok', { isSubscriber: true }],
+  [{ userSceneTypes: [10] }, 'tiktok', { isTeamMember: true }],
   [
-    { userBadges: [{ badgeSceneType: 8, level: 21 }, null, { sceneType: 10, lvl: '3' }] },
+    {
+      userBadges: [
+        { badgeSceneType: 8, level: 21 },
+        { badgeSceneType: 10, level: '3' },
+      ],
+    },
     'tiktok',
     { isTeamMember: true, teamMemberLevel: 3, gifterLevel: 21 },
   ],
   [{ isModerator: true, followRole: 1, teamMemberLevel: 4 }, 'twitch', {}],
 ])('%j on %s is published as %j', (raw, platform, roles) => {
-  const viewer = createViewers().userFrom(readRecord({ ...anna, ...raw }, platform), platform)!
+  const viewer = createViewers().userFrom({ ...anna, ...raw }, platform)!
   expect(publicUser(viewer)).toEqual({
     id: '1',
     username: 'anna',
@@ -31,20 +35,9 @@ test.each<[raw: object, platform: string, roles: object]>([
   })
 })
 
-test('on chat servers the broadcaster moderates, and roles may be texts and numbers', () => {
-  const raw = { 'user-id': '5', username: 'bo', followRole: '1', subscriber: 1, badges: { broadcaster: '1' } }
-  expect(createViewers().userFrom(readRecord(raw, 'twitch'), 'twitch')).toMatchObject({
-    id: '5',
-    canonicalUsername: 'bo',
-    isModerator: true,
-    isSubscriber: true,
-    isFollower: true,
-  })
-})
-
 test('only the handle is what permissions compare, never a display name', () => {
-  const raw = { userId: '1', username: 'the.streamer', nickname: 'the.streamer' }
-  expect(createViewers().userFrom(readRecord(raw))).toMatchObject({
+  const raw = { userId: '1', nickname: 'the.streamer' }
+  expect(createViewers().userFrom(raw)).toMatchObject({
     username: 'the.streamer',
     canonicalUsername: '',
   })

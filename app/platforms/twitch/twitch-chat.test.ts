@@ -41,7 +41,8 @@ async function start(changes: Partial<TwitchSettings> = {}) {
   })
 
   const twitch = { username: 'host', oauthToken: TOKEN, channel: '#Arena', ...changes }
-  const { engagement } = createTestEngagement()
+  const runChatEffects = vi.fn()
+  const { engagement } = createTestEngagement({ runChatEffects })
   const broadcast = vi.fn()
   const rules = { ...defaultSettings.battle }
   const readSettings = () => ({ ...defaultSettings, twitch, battle: rules })
@@ -56,20 +57,23 @@ async function start(changes: Partial<TwitchSettings> = {}) {
   })
   engagement.handle('follow', { uniqueId: 'earlier' })
   await chat.connect()
-  return { chat, battle, rules, twitch, engagement, broadcast, heard, say, hangUp }
+  return { chat, battle, rules, twitch, engagement, runChatEffects, broadcast, heard, say, hangUp }
 }
 
 test("reads the channel's chat but not its own lines, speaks in it, and ends the session with the socket", async () => {
-  const { chat, twitch, engagement, broadcast, heard, say, hangUp } = await start()
+  const { chat, twitch, engagement, runChatEffects, broadcast, heard, say, hangUp } = await start()
   expect(broadcast.mock.calls).toEqual([['platform-status', { platform: 'twitch', connected: true }]])
   await expect.poll(() => heard).toContain('JOIN #arena')
 
   chat.sendTwitchSystemMessage('Round 1\r\nPART #arena')
   await expect.poll(() => heard).toContain('PRIVMSG #arena :Round 1 PART #arena')
-  say('@display-name=Ann;mod=1;user-id=42 :ann!ann@ann.tmi.twitch.tv PRIVMSG #arena :Good luck')
+  say(
+    '@badges=subscriber/12;display-name=Ann;mod=1;user-id=42 :ann!ann@ann.tmi.twitch.tv PRIVMSG #arena :Good luck',
+  )
   await expect
     .poll(() => engagement.getState().chat)
     .toMatchObject([{ platform: 'twitch', message: 'Good luck', user: { id: '42', username: 'ann' } }])
+  expect(runChatEffects.mock.calls[0]?.[1]).toMatchObject({ isModerator: true, isSubscriber: true })
 
   twitch.channel = 'ARENA'
   expect(chat.sendTwitchSystemMessage('Round 2')).toMatchObject({ status: 'queued' })

@@ -237,7 +237,7 @@ describe('custom commands', () => {
 
   test('a line that is replayed, simulated or ahead of the socket is shown and no more', async () => {
     const { answerTo, connect, routing, events, runChatEffects } = setUp()
-    routing.simulateEvent('chat', { comment: '!hello', message: '!hello' })
+    routing.simulateEvent('chat', { message: '!hello' })
     expect(await answerTo(replayed(says('!hello')))).toEqual([])
     expect(await answerTo(says('!hello'), connect({ isSocketReady: () => false }))).toEqual([])
     expect(events.map(event => event.payload)).toMatchObject([

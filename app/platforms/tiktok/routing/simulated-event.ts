@@ -1,4 +1,4 @@
-import type { JsonRecord } from '#contracts/readers.ts'
+import type { SampleEvent } from '#contracts/features/engagement.ts'
 import { type Engagement, RETRACT_MS } from '#core/engagement/engagement.ts'
 import { tolerate } from '#core/tolerate.ts'
 import type { EventHandlers, FeedEvent } from './event-handlers.ts'
@@ -17,7 +17,7 @@ const HANDLERS = new Map<string, FeedEvent>([
 export function createSimulator(engagement: Engagement, handlers: EventHandlers) {
   let count = 0
 
-  return function simulateEvent(type: string, body: JsonRecord = {}): { simId: string; retractMs: number } {
+  return function simulateEvent(type: string, body: SampleEvent = {}): { simId: string; retractMs: number } {
     const handler = HANDLERS.get(type)
     const raw = engagement.buildRawEvent(type, body)
     if (!handler || !raw) throw new Error(`Cannot simulate ${type}`)
