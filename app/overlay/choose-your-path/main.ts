@@ -30,7 +30,6 @@ const skeleton = element(
 )
 
 let current: ChoosePathState | undefined
-let countdown: ReturnType<typeof setInterval> | undefined
 
 function setLook(look: string): void {
   stage.className = `path-stage ${look}`
@@ -42,7 +41,12 @@ function packUrl(media: PathMedia | null, kind: 'doors' | 'levels'): string | un
   return url?.startsWith(`${PATH_ASSETS}/${kind}/`) && !url.includes('..') ? url : undefined
 }
 
-function showChoice({ phase, door, winner, deadline, leftVotes, rightVotes }: ChoosePathState): void {
+/** The page's one clock reads the state, so the clock of a stopped round can't run on into the next. */
+function showSeconds(): void {
+  if (current?.phase === 'countdown') choice.showSeconds(((current.deadline ?? 0) - Date.now()) / 1000)
+}
+
+function showChoice({ phase, door, winner, leftVotes, rightVotes }: ChoosePathState): void {
   choice.showDoor(packUrl(door, 'doors'))
   choice.showVotes(leftVotes, rightVotes)
   if (phase === 'winner') {
@@ -51,15 +55,12 @@ function showChoice({ phase, door, winner, deadline, leftVotes, rightVotes }: Ch
     return
   }
   setLook('is-countdown')
-  const tick = () => choice.showSeconds(((deadline ?? 0) - Date.now()) / 1000)
-  tick()
-  countdown = setInterval(tick, 100)
+  showSeconds()
 }
 
 function render(state: ChoosePathState): void {
   if (!state) return
   current = state
-  clearInterval(countdown)
   const level = packUrl(state.level, 'levels')
   if (state.phase === 'reveal' && state.roundId && level) {
     setLook('is-reveal')
@@ -94,6 +95,7 @@ function followGame(): void {
       mount: () => stage.append(skeleton),
       unmount: () => skeleton.remove(),
     },
+    onReady: () => setInterval(showSeconds, 100),
   })
 }
 
