@@ -28,4 +28,9 @@ test('the newest lines show once, as text, as far as they fit, until they are to
     await page.clock.runFor(5000)
     await expectLines().toEqual(['three', '<b>four</b>'])
   }
+
+  // The clock of a second computer may lag behind.
+  await page.clock.setSystemTime(now - 50_000)
+  await page.clock.runFor(5000)
+  await expectLines().toEqual(['three', '<b>four</b>'])
 })
