@@ -89,6 +89,29 @@ test('closing the window by hand while signed in reconnects, and so does Connect
   expect([reconnects, windows().length, site.count(ACCOUNT_INFO)]).toEqual([2, 0, asked])
 })
 
+test('a sign-in has expired when two live pages in a row say so, whatever its cookies say', async () => {
+  const signIn = async () => (await signInByHalf())()
+  const hear = async (...answers: boolean[]) => {
+    for (const isSignedIn of answers) login.hearLivePage(isSignedIn)
+    return (await login.getTikTokBridgeStatus()).state
+  }
+  await signIn()
+  await expect.poll(() => [windows().length, reconnects]).toEqual([0, 1])
+  expect(await hear(false)).toBe('connected')
+  expect(await hear(false)).toBe('session-expired')
+  expect(await hear(true)).toBe('connected')
+  expect(await hear(false, false)).toBe('session-expired')
+  expect(stored()).toMatchObject({ tiktokSessionId: COOKIES.sessionid, tiktokIdentity: { openId: '7001' } })
+
+  await signIn()
+  await expect.poll(() => [windows().length, reconnects, site.count('/login')]).toEqual([0, 2, 2])
+  expect(await hear(false)).toBe('connected')
+
+  await loginSession.clearStorageData({ storages: ['cookies'] })
+  login.hearLivePage(false)
+  await expect.poll(() => statuses.at(-1)?.state).toBe('session-expired')
+})
+
 test('a login that nobody finishes has one window, which closes after two minutes', async () => {
   site.routes['/login'] = () => ({})
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
