@@ -163,4 +163,6 @@ test('a preview plays its demo, gives way to a real run and takes the demo up ag
   advance(2000)
   await text(page, '.leaders .name >> nth=1').toBe('PixelPanda')
   expect(await page.locator('.is-stopped').count()).toBe(0)
+  await page.clock.runFor(9 * 1400)
+  await text(page, '.combo b').toBe('×1')
 })

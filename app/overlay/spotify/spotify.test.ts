@@ -59,3 +59,26 @@ test('when it is not to stay, it shows for ten seconds after a new track or a re
     expect(await isShown()).toBe(false)
   }
 })
+
+test('however many songs it has heard of, the page draws once a second', async () => {
+  await server.saveSettings({ spotifyOverlay: { displayOverlayPermanently: true } })
+  const page = await server.openOverlay('/spotify', {}, pauseClock)
+  const seen = await page.evaluateHandle(() => {
+    const seen = { draws: 0 }
+    const { setTimeout } = window
+    // The socket's own waits are longer.
+    window.setTimeout = ((run: () => void, ms: number) => {
+      if (ms <= 1000) seen.draws++
+      return setTimeout(run, ms)
+    }) as typeof setTimeout
+    return seen
+  })
+  for (const song of ['One', 'Two', 'Three']) {
+    service.play(song)
+    await look()
+    await page.locator('.title', { hasText: song }).waitFor()
+  }
+  const before = await seen.evaluate(({ draws }) => draws)
+  await page.clock.runFor(3000)
+  expect(await seen.evaluate(({ draws }) => draws)).toBe(before + 3)
+})
