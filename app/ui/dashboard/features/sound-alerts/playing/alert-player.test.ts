@@ -94,6 +94,7 @@ test.each<[string, object[], Script, heard: string, rows: (string | number)[]]>(
   ['a smaller count that is new does', [each()], steps(5, 3, 5), 'aaaaaaaa', [5, 3]],
   ['two single gifts both count', [each()], [gift(1), gift(1)], 'aa', [1, 1]],
   ['a combo ends after 30 s', [each()], [...steps(2), 30_001, gift(2)], 'aaaa', [2, 2]],
+  ['but not while it grows', [each()], [...steps(1), 20_000, ...steps(2), 20_000, ...steps(3)], 'aaa', [1, 1, 1]],
   ['a combo sounds whole or not at all', [each({ globalCooldownSec: 10 })], [...steps(1, 2), gift(2), 5000, ...steps(1), 6000, gift(4)], 'aa', [1, 1, 'cooldown_global']],
   ['a named gift goes first and has no stand-in', [band(0, null), rule({ kind: 'gift', giftName: "lion's  MANE" }, { viewerCooldownSec: 5 }, 'b')], [gift(1, true, 1, 'Lion’s Mane'), gift(1, true, 1, 'Lions Mane')], 'b', [1, 'cooldown_viewer']],
   ['the highest, narrowest band wins', [band(0, null), band(100, null, 'b'), band(100, 500, 'c')], [200, 501, 99, 0].map(coins => gift(1, true, coins)), 'cba', [1, 1, 1, 'no_match']],
@@ -109,6 +110,7 @@ test.each<[string, object[], Script, heard: string, rows: (string | number)[]]>(
   ['battles', [rule({ kind: 'battle_win' }), rule({ kind: 'battle_lose' }, {}, 'b'), rule({ kind: 'battle_start' }, {}, 'c')], [event('battleStart'), event('battleEnd', { outcome: 'lose' })], 'cb', [1, 1]],
   ['tests play, history does not', [rule({ kind: 'join' })], [event('join', { history: true }), event('join', { isTest: true })], 'a', [1]],
   ['a sound that the library lacks', [rule({ kind: 'follow' }, {}, 'gone')], [follow()], '', []],
+  ['no more than 200 rows are kept', [rule({ kind: 'pinned_comment' })], Array(201).fill(event('pinnedComment')), 'a'.repeat(201), Array(200).fill(1)],
   ['one plays and 25 wait', [each()], [gift(30)], 'a'.repeat(26), ['queue_full', 26]],
 ])('%s', (_name, rules, script, heard, rows) => {
   const alerts = start(rules)
