@@ -77,6 +77,13 @@ test('what was typed is undone as one, and apart from the drag before it', () =>
     [5, undefined],
     [0, undefined],
   ])
+
+  stack.nudge(5, 0)
+  for (const content of ['Hello', 'Hey']) {
+    stack.changePart('a', 'text', { content })
+    stack.undo()
+  }
+  expect(stack.selected.value).toMatchObject({ x: 5 })
 })
 
 test('a copy can be pasted into another design, as long as that has room', () => {
