@@ -118,12 +118,14 @@ test('a page that opens a window has it opened by us, or not at all', async () =
     .toHaveLength(1)
 })
 
-test('a page that has crashed says so and comes back', async () => {
+test('a page that has crashed says so and comes back, with the window that it was just opening', async () => {
   const win = await open()
   const reason = new Promise(resolve =>
     win.webContents.once('render-process-gone', (_, gone) => resolve(gone)),
   )
   win.webContents.debugger.sendCommand('Page.crash').catch(() => {})
+  const opened = vi.fn()
+  void open().then(opened)
   expect(await reason).toEqual({ reason: 'crashed' })
   expect(win.webContents.isCrashed()).toBe(true)
 
@@ -133,6 +135,7 @@ test('a page that has crashed says so and comes back', async () => {
   expect(win.webContents.isCrashed()).toBe(false)
   ipcMain.handle('ask', () => 'still here')
   expect(await run(win, 'bridge.ask()')).toBe('still here')
+  await expect.poll(() => opened.mock.calls.length).toBe(1)
 })
 
 test('the application ends with its last window, also once its browser has crashed and come back', async () => {

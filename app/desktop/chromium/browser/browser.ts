@@ -116,25 +116,29 @@ class Browser {
     this.#firstPage = undefined
     if (firstPage) return firstPage
 
-    const [left, top] = [OFF_SCREEN, OFF_SCREEN]
     // Only a page of that kind can open a window without tabs. For other people's pages tabs do no harm.
     const opener = this.#ownsPages ? this.#pages.values().next().value : undefined
-    if (opener)
-      opener.devtools.send('Runtime.evaluate', {
-        expression: `open('about:blank', '', 'popup,noopener,width=1,height=1,left=${left},top=${top}')`,
-        userGesture: true,
-      })
+    if (opener) this.#openFrom(opener)
     // In the background, or it would take the keyboard from the streamer's game.
     else
       this.devtools.send('Target.createTarget', {
         url: BLANK,
         newWindow: true,
         background: true,
-        left,
-        top,
+        left: OFF_SCREEN,
+        top: OFF_SCREEN,
         windowState,
       })
     return this.#expectPage(opener)
+  }
+
+  /** A page that crashes or is left just then opens nothing, so its successor is asked as well. */
+  #openFrom(opener: Page): void {
+    const place = `width=1,height=1,left=${OFF_SCREEN},top=${OFF_SCREEN}`
+    const expression = `open('about:blank', '', 'popup,noopener,${place}')`
+    opener.devtools.send('Runtime.evaluate', { expression, userGesture: true }).catch(() => {
+      if (this.#pages.has(opener)) this.#openFrom(opener)
+    })
   }
 
   #expectPage(opener?: Page): Page {
