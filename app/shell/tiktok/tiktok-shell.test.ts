@@ -80,16 +80,16 @@ test('a sign-in is all that the application needs to hear the room and to answer
   await untilConnected(next.log)
   const nextDashboard = await next.shown('dashboard')
 
-  // The site ends the session in mid-show. Whoever asks is answered as soon as the streamer has signed in again.
-  const sessionEnds = { 'set-cookie': 'sessionid=; domain=tiktok.com; path=/; max-age=0; secure; httponly' }
+  // The site ends the session in mid-show and leaves its cookies. Whoever asks is answered as soon as the streamer has
+  // signed in again.
   site.routes['/@streamer/live'] = () =>
-    site.count('/login') > 1
-      ? undefined
-      : { ...site.livePage('<p role="alert">Log in to comment</p>'), headers: sessionEnds }
+    site.count('/login') > 1 ? undefined : site.livePage('<p role="alert">Log in to comment</p>')
   site.typed.length = 0
   room.chat('dora', '!hello')
+  await expect.poll(() => next.log().match(/AUTH_REQUIRED/g)?.length).toBeGreaterThan(1)
   await nextDashboard.getByText('TikTok session expired. Please reconnect.').first().waitFor()
-  await nextDashboard.evaluate(() => void window.desktopApi!.connectTikTok())
+  expect(room.listeners()).toBeGreaterThan(0)
+  await nextDashboard.getByRole('button', { name: 'Connect TikTok' }).first().click()
   await expect.poll(() => site.typed).toEqual([REPLY])
 
   await nextDashboard.evaluate(() => window.desktopApi!.logoutTikTok())
