@@ -69,6 +69,7 @@ test.skipIf(process.platform === 'win32')(
     expect(run('start', 'first')).toBe('0 started')
 
     expect(run('start', 'second', '')).toBe('0 install --omit=dev built started')
+    expect(run('start', 'second', '')).toBe('0 install --omit=dev started')
     expect(run('start', 'second')).toBe('0 install --omit=dev started')
 
     // Tools that aren't there are missed; those that are stay.

@@ -275,4 +275,9 @@ test('avatars come from public hosts, two at a time and once; a late one restore
   const { items } = await analytics.read('supporters', 7, 'likes', ALL)
   expect(items.filter(item => item.hasAvatar || item.id === 'id-gone')).toMatchObject([{ username: 'anna' }])
   expect(asked).toHaveLength(3)
+
+  connect('room-2')
+  likeWithAvatar('huge')
+  await analytics.getStatus()
+  expect(asked).toHaveLength(4)
 })

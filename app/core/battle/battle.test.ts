@@ -265,6 +265,11 @@ test('no two bots share a name, and who asks later is told of them too', () => {
   const start = broadcast.mock.calls.find(([event]) => event === 'battle-start')![1] as BattleStart
   expect([start.players.length, new Set(start.players).size]).toEqual([27, 27])
   expect(battle.getBattleStatus()).toMatchObject({ playerCount: 0, arena: start.playerDetails })
+
+  advance(HOUR)
+  battle.startBattle()
+  advance(62_000)
+  expect(battle.getBattleStatus().matches).toHaveLength(1)
 })
 
 test('switched off, no battle starts', () => {

@@ -143,4 +143,7 @@ test('a streak that begins in a cooldown or before a full queue is greeted later
   expect(step(60, 5)).toEqual([])
   expect(step(80, 5, true)).toEqual([])
   expect(step(81, 1)).toEqual(['slow', 'fast', 'full'])
+  // Its end got lost with the stream, and in the next one we come in later.
+  intake.enterSession(2)
+  expect(step(120, 2)).toEqual(['slow', 'fast', 'full'])
 })
