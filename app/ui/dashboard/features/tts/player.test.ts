@@ -54,17 +54,18 @@ test('of the clips that arrive during one, the newest play in order, as many as 
 })
 
 test.each([
-  { duration: 3, moves: true, skippedAt: 16 },
-  { duration: 40, moves: true, skippedAt: 46 },
-  { duration: Number.POSITIVE_INFINITY, moves: true, skippedAt: 61 },
-  { duration: 40, moves: false, skippedAt: 6 },
-  { duration: 40, moves: false, paused: true, skippedAt: 46 },
-])('a clip that never ends makes room: %o', ({ duration, moves, paused = false, skippedAt }) => {
+  { duration: 3, pace: 1, skippedAt: 16 },
+  { duration: 40, pace: 1, skippedAt: 46 },
+  { duration: Number.POSITIVE_INFINITY, pace: 1, skippedAt: 61 },
+  { duration: 40, pace: 0.5, skippedAt: 46 },
+  { duration: 40, pace: 0, skippedAt: 6 },
+  { duration: 40, pace: 0, paused: true, skippedAt: 46 },
+])('a clip that never ends makes room: %o', ({ duration, pace, paused = false, skippedAt }) => {
   playerWith(['endless', 'next'])
   const clip = Object.assign(clips[0]!, { duration, paused })
   let seconds = 0
   for (; clips.length === 1 && seconds < 100; seconds++) {
-    if (moves) clip.currentTime += 1
+    clip.currentTime = Math.ceil((seconds + 1) * pace)
     vi.advanceTimersByTime(1000)
   }
   expect(seconds).toBe(skippedAt)

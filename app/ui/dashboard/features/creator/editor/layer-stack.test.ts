@@ -106,6 +106,7 @@ test('neither undo nor paste brings back a layer whose file a save has deleted',
   ]
   const stack = createLayerStack(stored)
   stack.copy()
+  stack.nudge(5, 0)
   stack.remove('gone')
   stack.remove('kept')
   stack.undo()
