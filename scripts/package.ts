@@ -1,7 +1,10 @@
 import { spawnSync } from 'node:child_process'
-import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
+import { openStore } from '#core/analytics/store/schema.ts'
+import { openDatabase } from '#core/database/database.ts'
 import { BUILD_INFO_PATH } from '#shell/installation/build-info.ts'
+import manifest from '../package.json' with { type: 'json' }
 import { INSTALLER_CONFIG } from './installer-config.ts'
 
 /** Makes the Windows installer and its update feed in `release/`. */
@@ -19,4 +22,17 @@ const command = `npx --yes ${BUILDER} --win --publish never --config ${CONFIG_PA
 const { status } = spawnSync(command, { cwd: root, stdio: 'inherit', shell: true })
 // Left here, it would name this commit in every later run from source.
 rmSync(BUILD_INFO_PATH, { force: true })
+
+/** With the tables of this release, for the test that upgrades those of every release. */
+function keepTables(name: string, open: (path: string) => { close(): void }): void {
+  const path = join(root, 'app/core/database/releases', `${manifest.version}-${name}.sqlite`)
+  if (existsSync(path)) return
+  open(path).close()
+  console.log(`Commit ${path}`)
+}
+
+if (status === 0) {
+  keepTables('database', path => openDatabase(path).db)
+  keepTables('analytics', openStore)
+}
 process.exit(status ?? 1)

@@ -1,3 +1,4 @@
+import type { TIMER_ACTIONS } from '../settings/timer-overlay.ts'
 import type { ShortcutStatus } from '../shortcut-status.ts'
 
 export const MAX_START_SECONDS = 86400
@@ -48,7 +49,7 @@ export interface TimerSimulationEffect {
   skippedTriggers?: number
 }
 
-export type TimerAction = 'startPause' | 'add' | 'remove'
+export type TimerAction = (typeof TIMER_ACTIONS)[number]
 
 export type TimerShortcutStatus = Partial<Record<TimerAction, ShortcutStatus>>
 

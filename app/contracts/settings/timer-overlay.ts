@@ -3,6 +3,8 @@ import { choice, clamp, clampFloor, hex, isRecord, recordOf, recordsOf, textOf }
 import { normalizeTrigger, type TriggerRule } from '../trigger-rules.ts'
 import { readHotkeys } from './hotkeys.ts'
 
+/** Those that a hotkey can take. */
+export const TIMER_ACTIONS = ['startPause', 'add', 'remove'] as const
 const EXPIRY_ACTIONS = ['Stop', 'Reset', 'Hide'] as const
 
 export interface TimerGiftRule {
@@ -140,7 +142,7 @@ function readShortcuts(value: unknown): TimerOverlaySettings['shortcuts'] {
   const shortcuts = recordOf(value)
   return {
     enabled: shortcuts.enabled !== false,
-    ...readHotkeys(shortcuts, ['startPause', 'add', 'remove']),
+    ...readHotkeys(shortcuts, TIMER_ACTIONS),
     stepMinutes: clampFloor(shortcuts.stepMinutes, 1, 10000, 1),
   }
 }

@@ -6,10 +6,11 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { defaultSettings } from '#contracts/settings/default-settings.ts'
 import type { Settings } from '#contracts/settings/settings.ts'
 import { writeHistory } from '#test/features/analytics.ts'
-import { createTestEngagement } from '#test/features/engagement.ts'
+import { createTestEngagement, viewer } from '#test/features/engagement.ts'
 import { createManualClock } from '#test/manual-clock.ts'
 import type { LiveRecords } from '../engagement/live-records.ts'
 import { type AnalyticsDeps, createAnalytics } from './analytics.ts'
+import type { RecordedType } from './entries.ts'
 import { StorageError } from './store/thread.ts'
 import { streamerKey } from './streamer.ts'
 
@@ -35,8 +36,25 @@ function setUp(deps: Partial<AnalyticsDeps> = {}) {
     readdirSync(folder)
       .map(name => readFileSync(join(folder, name), 'latin1'))
       .join()
-  return { analytics, path, settings, key, advance, like, connect, files }
+  return { analytics, engagement, path, settings, key, advance, like, connect, files }
 }
+
+test('each count grows by events of its own', async () => {
+  const { analytics, engagement, key, connect } = setUp()
+  connect()
+  const events = {
+    gift: { diamondCount: 5, repeatCount: 2 },
+    chat: { comment: 'hi' },
+    like: { likeCount: 3 },
+  }
+  for (const [type, fields] of Object.entries({ ...events, share: {}, follow: {}, subscribe: {} })) {
+    const payload = engagement.handle(type as RecordedType, { ...viewer, ...fields })
+    analytics.ingest(type as RecordedType, payload as never, key)
+  }
+  const counts = { coins: 10, gifts: 2, likes: 3, shares: 1, chats: 1, follows: 1, subscribes: 1 }
+  expect((await analytics.read('summary', 7)).counts).toEqual(counts)
+  expect((await analytics.read('supporter', viewer.userId))?.supporter.counts).toEqual(counts)
+})
 
 test('time counts only while connected, and queued events stay with their stream', async () => {
   const { analytics, key, advance, like, connect } = setUp()

@@ -1,10 +1,12 @@
-import { copyFileSync, mkdtempSync } from 'node:fs'
+import { copyFileSync, mkdtempSync, readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import { beforeEach, describe, expect, test } from 'vitest'
 import { openStore } from '../analytics/store/schema.ts'
 import { openDatabase } from './database.ts'
 import { NewerDatabaseError, upgradeTables } from './upgrade.ts'
+
+const RELEASES = join(import.meta.dirname, 'releases')
 
 let folder: string
 beforeEach(() => {
@@ -29,17 +31,20 @@ describe.each([
   ['analytics', openStore],
 ])('the %s', (name, open) => {
   // To which every other test is held.
-  test('of an installation gets the tables of a new one, and keeps what is in them', () => {
-    const path = join(folder, 'stored.sqlite')
-    copyFileSync(join(import.meta.dirname, 'releases', `0.9.2-${name}.sqlite`), path)
-    const stored = new DatabaseSync(path)
-    const rows = rowsOf(stored)
-    stored.close()
-    const upgraded = open(path)
-    expect(tablesOf(upgraded)).toEqual(tablesOf(open(join(folder, 'new.sqlite'))))
-    expect(rowsOf(upgraded)).toMatchObject(rows)
-    upgraded.close()
-  })
+  test.each(readdirSync(RELEASES).filter(file => file.endsWith(`-${name}.sqlite`)))(
+    'of an installation gets the tables of a new one, and keeps what is in them: %s',
+    file => {
+      const path = join(folder, 'stored.sqlite')
+      copyFileSync(join(RELEASES, file), path)
+      const stored = new DatabaseSync(path)
+      const rows = rowsOf(stored)
+      stored.close()
+      const upgraded = open(path)
+      expect(tablesOf(upgraded)).toEqual(tablesOf(open(join(folder, 'new.sqlite'))))
+      expect(rowsOf(upgraded)).toMatchObject(rows)
+      upgraded.close()
+    },
+  )
 
   test('of a newer version is refused, and left as it is', () => {
     const path = join(folder, 'newer.sqlite')

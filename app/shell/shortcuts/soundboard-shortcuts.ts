@@ -40,6 +40,9 @@ export function createSoundboardShortcuts({
       isWanted = isOn
     },
 
+    // The dashboard asks for its keys after each change.
+    onConfigure() {},
+
     readHotkeys() {
       const { pads, shortcutsEnabled } = getSettings().soundboard
       if (!isWanted) return []

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { LiveMessage } from '../transports/live-message.ts'
-import { readAnnouncement } from './announcements.ts'
+import { type AnnouncedType, readAnnouncement } from './announcements.ts'
 
 const user = { userId: '71', uniqueId: 'ann' }
 const gifter = { msgType: 8, subType: 'user_level_upgrade', userGradeParam: { user, currentGrade: 12.5 } }
@@ -24,24 +24,37 @@ const BATTLE = 'WebcastLinkMicBattle'
 const PIN = 'WebcastRoomPinMessage'
 const ENVELOPE = 'WebcastEnvelopeMessage'
 
-test.each([
-  [BARRAGE, gifter, { type: 'gifterLevelUp', key: 'gifterLevelUp:71:12', user, level: 12 }],
-  [BARRAGE, fan, { type: 'fanLevelUp', key: 'fanLevelUp:9', user, level: 3 }],
-  [
-    BATTLE,
-    { action: 4, battleSetting: { battleId: '3', battleType: 2 } },
-    { key: 'battle:3:4', battleType: 2 },
+/** What a room sends for each. */
+const ANNOUNCED: Record<AnnouncedType, Array<[message: string, record: object, told: object]>> = {
+  gifterLevelUp: [[BARRAGE, gifter, { key: 'gifterLevelUp:71:12', user, level: 12 }]],
+  fanLevelUp: [[BARRAGE, fan, { key: 'fanLevelUp:9', user, level: 3 }]],
+  battleStart: [
+    [
+      BATTLE,
+      { action: 4, battleSetting: { battleId: '3', battleType: 2 } },
+      { key: 'battle:3:4', battleType: 2 },
+    ],
   ],
-  [BATTLE, { ...end, teamBattleResult }, { type: 'battleEnd', key: 'battle:3:5', outcome: 'win' }],
-  [BATTLE, { ...end, teamBattleResult, battleResult: { 6: { result: '1' } } }, { outcome: 'lose' }],
-  [PIN, pin, { type: 'pinnedComment', key: 'pin:9', pinId: '', user }],
-  [
-    ENVELOPE,
-    { display: 1, envelopeInfo },
-    { key: 'box:e', diamondCount: 20, peopleCount: 0, user: { userId: '71' } },
+  battleEnd: [
+    [BATTLE, { ...end, teamBattleResult }, { key: 'battle:3:5', outcome: 'win' }],
+    [BATTLE, { ...end, teamBattleResult, battleResult: { 6: { result: '1' } } }, { outcome: 'lose' }],
   ],
-])('%s announces something (%#)', (type, record, announced) => {
-  expect(readAnnouncement({ type, record } as LiveMessage, 'the.host')).toMatchObject(announced)
+  pinnedComment: [[PIN, pin, { key: 'pin:9', pinId: '', user }]],
+  treasureChest: [
+    [
+      ENVELOPE,
+      { display: 1, envelopeInfo },
+      { key: 'box:e', diamondCount: 20, peopleCount: 0, user: { userId: '71' } },
+    ],
+  ],
+}
+
+test.each(Object.entries(ANNOUNCED))('%s is announced', (type, messages) => {
+  for (const [message, record, told] of messages)
+    expect(readAnnouncement({ type: message, record } as LiveMessage, 'the.host')).toMatchObject({
+      type,
+      ...told,
+    })
 })
 
 test.each([

@@ -1,10 +1,12 @@
+import type { EngagementType } from '#contracts/engagement.ts'
 import { readNumber, recordOf } from '#contracts/readers.ts'
 import { tiktokHandle } from '#contracts/tiktok-handle.ts'
 import type { LiveRecords, LiveViewer } from '#core/engagement/live-records.ts'
 import type { FlatRecord, LiveMessage } from '../transports/live-message.ts'
+import type { FeedEvent } from './event-handlers.ts'
 
-type AnnouncedType =
-  'gifterLevelUp' | 'fanLevelUp' | 'battleStart' | 'battleEnd' | 'pinnedComment' | 'treasureChest'
+/** Every one that is no named event of the connection. */
+export type AnnouncedType = Exclude<EngagementType, FeedEvent | 'join'>
 
 /**
  * What a room announces beside its named events: the type of an event, and all that the engine is told of it. Rooms

@@ -56,9 +56,11 @@ export const counter: Schema<CounterOverlaySettings> = {
       controls: [
         hotkeysSwitch,
         { kind: 'number', path: 'step', label: 'How much each press adds', min: 1, max: 1000 },
-        hotkeys.box('keyUp', 'Add key', 'Adds to the count.'),
-        hotkeys.box('keyDown', 'Take away key', 'Takes away from the count.'),
-        hotkeys.box('keyReset', 'Reset key', 'Sets the count back to zero.'),
+        ...hotkeys.boxes({
+          keyUp: ['Add key', 'Adds to the count.'],
+          keyDown: ['Take away key', 'Takes away from the count.'],
+          keyReset: ['Reset key', 'Sets the count back to zero.'],
+        }),
       ],
     },
   ],

@@ -96,10 +96,12 @@ export const winLoss: Schema<WinLossOverlaySettings> = {
       ...HOTKEYS_HEAD,
       controls: [
         hotkeysSwitch,
-        hotkeys.box('keyWin', 'Win key', 'Adds a win.'),
-        hotkeys.box('keyLoss', 'Loss key', 'Adds a loss.'),
-        hotkeys.box('keyUndo', 'Undo last key', 'Takes back the last win or loss.'),
-        hotkeys.box('keyReset', 'Reset key', 'Clears every win and loss.'),
+        ...hotkeys.boxes({
+          keyWin: ['Win key', 'Adds a win.'],
+          keyLoss: ['Loss key', 'Adds a loss.'],
+          keyUndo: ['Undo last key', 'Takes back the last win or loss.'],
+          keyReset: ['Reset key', 'Clears every win and loss.'],
+        }),
       ],
     },
   ],
