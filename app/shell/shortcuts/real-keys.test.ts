@@ -73,7 +73,8 @@ test.runIf(process.platform === 'linux')(
   async () => {
     await startScreen()
     const press = vi.fn()
-    expect(globalShortcut.register('Shift+F5', press)).toBe(true)
+    // It gives up while its worker still starts.
+    await expect.poll(() => globalShortcut.register('Shift+F5', press)).toBe(true)
     await xdotool('key shift+F5')
     await expect.poll(() => press.mock.calls.length).toBe(1)
   },
