@@ -95,6 +95,16 @@ test("a line that waits for the editor is not typed when the page moves on to so
   expect([site.typed, BrowserWindow.getAllWindows()]).toEqual([[], []])
 })
 
+test('a page that asks for a sign-in until it knows the streamer takes the line', async () => {
+  // The first look at the notice takes it away.
+  show(`<p role="alert" id="notice">Log in to comment</p>${form(TAKE)}<script>
+    const styleOf = getComputedStyle
+    getComputedStyle = element => { setTimeout(() => notice.remove()); getComputedStyle = styleOf; return styleOf(element) }
+  </script>`)
+  expect(await createSend()('hello')).toBe('submitted')
+  expect(site.count(LIVE)).toBe(1)
+})
+
 test.each([
   [' ', {}, 'MESSAGE_INVALID'],
   ['two\nlines', {}, 'MESSAGE_INVALID'],

@@ -171,10 +171,11 @@ async function tiktokChatPageSubmit(message: string, timeoutMs: number): Promise
   const deadline = performance.now() + timeoutMs
   const block = tiktokChatPageBlocked()
   if (block) {
-    // A notice about the line before is soon gone.
-    const isPassing = () => ['rate-limit', 'provider-rejected'].includes(tiktokChatPageBlocked())
+    // A notice about the line before is soon gone, and so is that of a page that doesn't know yet who has signed in.
+    const isPassing = () => ['auth', 'rate-limit', 'provider-rejected'].includes(tiktokChatPageBlocked())
     while (isPassing() && performance.now() < deadline) await pause(250)
-    return { status: block, isUnsent: true, isStuck: tiktokChatPageBlocked() !== '' }
+    const isStuck = tiktokChatPageBlocked() !== ''
+    if (isStuck || block !== 'auth') return { status: block, isUnsent: true, isStuck }
   }
   const late = document.querySelector('[data-zintra-chat-editor="late"]')
   if (late && readEditor(late)) return { status: 'submit-unconfirmed', isUnsent: true, isStuck: true }
