@@ -152,6 +152,8 @@ test.each([
     phase: 'finished',
     round: rounds.length + 1,
   })
+  battle.startBattle()
+  expect(battle.getBattleStatus()).toMatchObject({ playerCount: 0, round: 1 })
 })
 
 test('the join window takes each viewer once, skips alerts that lie before it, and ends with too few', () => {
