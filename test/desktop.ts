@@ -70,8 +70,9 @@ export async function startDesktop(dataRoot: string, main = 'app/shell/main.ts')
   rmSync(addressFileOf(dataRoot, 'own-pages'), { force: true })
   const program = startProgram(main, dataRoot)
   dataRoots.add(dataRoot)
-  // On a screen, whoever attaches to a page that is still on its way to its window now and then crashes it.
-  if (process.env.DISPLAY) await expect.poll(program.log).toContain('Overlay connected')
+  // Whoever attaches to a page that is still on its way to its window now and then crashes it. It comes back, but
+  // Playwright never lists a page again that has crashed while it was attaching.
+  await expect.poll(program.log).toContain('Overlay connected')
   const context = await enterBrowser(dataRoot, 'own-pages')
 
   const nameOf = (page: Page) => basename(new URL(page.url()).pathname, '.html')
