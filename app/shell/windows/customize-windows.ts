@@ -81,5 +81,7 @@ export function openCustomize(overlayId: string, parent?: BrowserWindow): void {
   })
   customizeWindows.set(overlayId, { win, leave: askBeforeClosing(win) })
   win.once('ready-to-show', () => win.show())
+  // The dashboard would wait for a window that nobody sees.
+  win.webContents.on('render-process-gone', () => win.isVisible() || win.destroy())
   win.once('closed', () => customizeWindows.delete(overlayId))
 }

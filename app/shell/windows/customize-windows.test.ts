@@ -1,0 +1,19 @@
+import type { EventEmitter } from 'node:events'
+import { expect, test } from 'vitest'
+import { BrowserWindow } from '#desktop/index.ts'
+import { openCustomize } from './customize-windows.ts'
+
+test('a window whose page dies before it is there holds nobody up', () => {
+  const dashboard = new BrowserWindow({ show: false })
+  for (let time = 0; time < 2; time++) {
+    openCustomize('chat-feed', dashboard)
+    const [, customize] = BrowserWindow.getAllWindows()
+    ;(customize!.webContents as unknown as EventEmitter).emit(
+      'render-process-gone',
+      {},
+      { reason: 'crashed' },
+    )
+    expect(BrowserWindow.getAllWindows()).toEqual([dashboard])
+  }
+  dashboard.destroy()
+})
