@@ -10,17 +10,15 @@ const MARGIN_MS = 100
  * command has to wait for as long as the one before it took. Answers the function that does so.
  */
 export function createReplyPause({ monotonicNow, setTimeout }: Pick<Clock, 'monotonicNow' | 'setTimeout'>) {
-  /** Oldest first. */
   const openAt = new Map<string, number>()
 
   return async function untilHeard(requester: string): Promise<void> {
-    const waitMs = (openAt.get(requester) ?? 0) - monotonicNow()
-    if (waitMs > 0) await new Promise<void>(resolve => void setTimeout(resolve, waitMs + MARGIN_MS).unref())
-    for (const [other, time] of openAt) {
-      if (time > monotonicNow()) break
-      openAt.delete(other)
-    }
-    openAt.delete(requester)
-    openAt.set(requester, monotonicNow() + REPLY_GAP_MS)
+    const now = monotonicNow()
+    for (const [other, time] of openAt) if (time <= now) openAt.delete(other)
+    const time = openAt.get(requester)
+    const waitMs = time === undefined ? 0 : time - now + MARGIN_MS
+    // Before the wait, or an answer that comes meanwhile would be given together with this one.
+    openAt.set(requester, now + waitMs + REPLY_GAP_MS)
+    if (waitMs > 0) await new Promise<void>(resolve => void setTimeout(resolve, waitMs).unref())
   }
 }

@@ -97,7 +97,7 @@ test.each([false, true])(
   },
 )
 
-test('a second request finds the first counted, though Spotify was slow, and the chat takes both answers', async () => {
+test('a request finds earlier ones counted, though Spotify was slow, and the chat takes every answer', async () => {
   const { say, advance, clock, broadcast } = await signIn({ maxPerUser: 1 })
   const outbox = createChatOutbox(clock)
   const room = { platform: 'tiktok', channel: 'room', canSend: () => true, send: async () => {} }
@@ -108,14 +108,18 @@ test('a second request finds the first counted, though Spotify was slow, and the
   const held = service.holdOnce(ENQUEUE)
   const first = answer('!play one')
   const release = await held
-  advance(600)
+  advance(5000)
+  const second = answer('!play two')
+  advance(2900)
   release()
   expect(await first).toEqual(['queued', 'queued'])
-  advance(4600)
-  const second = answer('!play two')
-  await vi.waitUntil(() => broadcast.mock.calls.filter(([event]) => event === 'spotify-command').length === 2)
-  advance(1000)
+  advance(2100)
+  const third = answer('!play three')
+  await vi.waitUntil(() => broadcast.mock.calls.filter(([event]) => event === 'spotify-command').length === 3)
+  advance(3100)
   expect(await second).toEqual(['user-limit', 'queued'])
+  advance(5200)
+  expect(await third).toEqual(['user-limit', 'queued'])
 })
 
 test('a skip goes by what plays now, not by the last poll', async () => {
