@@ -56,22 +56,21 @@ export const ttsDefaults: TtsSettings = {
   specialUsers: [],
 }
 
-export function readPermissions(stored: JsonRecord): UserPermissions {
-  // What a stored record doesn't grant, no default does.
-  const granted = (name: keyof UserPermissions) => stored[name] === true
-  return {
-    ...normalizeUserPermissions(stored),
-    subscribers: granted('subscribers'),
-    moderators: granted('moderators'),
-    topGifters: granted('topGifters'),
-  }
-}
-
 /** Without a record of who may speak, everybody may. */
-export function readTts(section: unknown): JsonRecord {
+export function readTts(section: unknown): JsonRecord & Pick<TtsSettings, 'permissions'> {
   const stored = recordOf(section)
   const permissions = isRecord(stored.permissions) ? stored.permissions : { allUsers: true }
-  return { ...stored, permissions: readPermissions(permissions) }
+  // What a stored record doesn't grant, no default does.
+  const granted = (name: keyof UserPermissions) => permissions[name] === true
+  return {
+    ...stored,
+    permissions: {
+      ...normalizeUserPermissions(permissions),
+      subscribers: granted('subscribers'),
+      moderators: granted('moderators'),
+      topGifters: granted('topGifters'),
+    },
+  }
 }
 
 /** What the voice engines know. */

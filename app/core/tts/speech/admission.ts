@@ -34,7 +34,7 @@ function refusalOf(config: TtsConfig, viewer: ViewerRecord): TtsRefusal | undefi
   if (special) return special.allowed ? undefined : 'blocked'
   const { permissions } = config
   if (isUserAllowed(viewer, permissions)) return undefined
-  const level = permissions?.teamMembers && viewer.isTeamMember ? teamLevelStatus(viewer, permissions) : 'ok'
+  const level = permissions.teamMembers && viewer.isTeamMember ? teamLevelStatus(viewer, permissions) : 'ok'
   return level === 'ok' ? 'not-allowed' : `team-level-${level}`
 }
 

@@ -1,23 +1,20 @@
-import { clamp, isRecord, textOf } from '#contracts/readers.ts'
+import { clamp, textOf } from '#contracts/readers.ts'
 import type { Settings } from '#contracts/settings/settings.ts'
 import {
   normalizeSpecialUsers,
   normalizeTtsSettings,
-  readPermissions,
+  readTts,
   type TtsSettings,
   type TtsSpecialUser,
   ttsDefaults,
   type VoiceDirectory,
 } from '#contracts/settings/tts.ts'
 import { tiktokHandle } from '#contracts/tiktok-handle.ts'
-import type { UserPermissions } from '#contracts/viewer-roles.ts'
 import type { ViewerRecord } from '../../engagement/viewers.ts'
 
-export interface TtsConfig extends Omit<TtsSettings, 'volume' | 'commentFilter' | 'permissions'> {
+export interface TtsConfig extends Omit<TtsSettings, 'volume' | 'commentFilter'> {
   /** Nothing is read under any other word than "all" and "dot". */
   commentFilter: string
-  /** Null lets everybody speak. */
-  permissions: UserPermissions | null
 }
 
 /** The file may have been edited by hand, or be from the time when the overlay's section ruled speech. */
@@ -36,7 +33,7 @@ export function getConfig({ tts, ttsOverlay }: Partial<Settings>, voices: VoiceD
       userCooldown: clamp(tts?.spam?.userCooldown, 0, 3600, cooldown),
       maxQueueLength: clamp(tts?.spam?.maxQueueLength, 1, 50, queueLength),
     },
-    permissions: isRecord(tts?.permissions) ? readPermissions(tts.permissions) : null,
+    permissions: readTts(tts).permissions,
     specialUsers: normalizeSpecialUsers(tts?.specialUsers, voices),
   }
 }
