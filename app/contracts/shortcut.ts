@@ -7,7 +7,7 @@ const MODIFIERS = new Map([
 ])
 const KEY = /^([a-z0-9]|f([1-9]|1\d|2[0-4])|num\d)$/
 
-/** The one spelling of a key and what is held with it, such as `Ctrl+Alt+num5`. Whether it may be chosen is another matter. */
+/** The one spelling of a key and what is held with it, such as `Ctrl+Alt+num5`, whether or not it may be chosen. */
 export function canonicalShortcut(text: string): string | undefined {
   const modifiers = new Set<string>()
   let key = ''

@@ -30,7 +30,7 @@ describe.each([
   ['database', (path: string) => openDatabase(path).db],
   ['analytics', openStore],
 ])('the %s', (name, open) => {
-  // To which every other test is held.
+  // Every other test begins with a new file, and so knows only its tables.
   test.each(readdirSync(RELEASES).filter(file => file.endsWith(`-${name}.sqlite`)))(
     'of an installation gets the tables of a new one, and keeps what is in them: %s',
     file => {
