@@ -150,6 +150,20 @@ test('no question is answered before it could be read, nor by a key that is held
   await page.locator('dialog').waitFor({ state: 'detached' })
 })
 
+test('a question that a busy machine shows late can be read for as long', async () => {
+  const { page } = await openForm()
+  const lasted = await page.getByText('Delete', { exact: true }).evaluate(async (open: HTMLElement) => {
+    const begun = await new Promise(requestAnimationFrame)
+    while (performance.now() - begun < 600);
+    open.click()
+    const asked = performance.now()
+    const question = document.querySelector('dialog form')!
+    while (getComputedStyle(question).pointerEvents === 'none') await new Promise(requestAnimationFrame)
+    return performance.now() - asked
+  })
+  expect(lasted).toBeGreaterThan(450)
+})
+
 test('the second half of a double-click that closed a dialog presses nothing below it', async () => {
   const { page } = await openForm()
   const open = page.getByText('Open')

@@ -4,11 +4,18 @@ let unread: Animation | undefined
 
 /**
  * Nobody can have read a question that has just come up: whatever is pressed until then was meant for what lay there
- * before. Counts from the first frame that shows it, and answers the function that ends it. Escape, which only refuses, works.
+ * before. Counts from when it is seen, and answers the function that ends it. Escape, which only refuses, works.
  */
 export function takeNoPressYet(question: Element): () => void {
   const animation = question.animate({ pointerEvents: ['none', 'none'] }, UNREAD_MS)
   unread = animation
+  // On a busy machine, the frame that first shows it bears a time long past. The next one's is right.
+  function startAnew(): void {
+    if (animation.playState !== 'running') return
+    animation.cancel()
+    animation.play()
+  }
+  animation.ready.then(startAnew, () => {})
   return () => animation.cancel()
 }
 
