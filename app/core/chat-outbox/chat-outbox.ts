@@ -13,7 +13,7 @@ import {
 import { providerViewerId, roomScope } from './scopes.ts'
 
 /** One reply for each viewer in this time, whichever command asked for it. */
-const DEFAULT_REPLY_COOLDOWN_MS = 5000
+export const REPLY_COOLDOWN_MS = 5000
 export const MAX_REPLY_COOLDOWN_ENTRIES = 5000
 
 export interface ChatOffer extends Sender {
@@ -87,7 +87,7 @@ export function createChatOutbox(given?: Partial<Clock>) {
     }
     if (replyGates.has(gate)) return 'reply-cooldown'
     if (replyGates.size >= MAX_REPLY_COOLDOWN_ENTRIES) return 'reply-cooldown-capacity'
-    replyGates.set(gate, time + DEFAULT_REPLY_COOLDOWN_MS)
+    replyGates.set(gate, time + REPLY_COOLDOWN_MS)
     return undefined
   }
 

@@ -1,7 +1,6 @@
+import { REPLY_COOLDOWN_MS } from '../chat-outbox/chat-outbox.ts'
 import type { Clock } from '../clock.ts'
 
-/** The chat takes one reply for each viewer in this time, and drops any other. */
-const REPLY_GAP_MS = 5000
 /** The chat begins to count a little later than we do. */
 const MARGIN_MS = 100
 
@@ -18,7 +17,7 @@ export function createReplyPause({ monotonicNow, setTimeout }: Pick<Clock, 'mono
     const time = openAt.get(requester)
     const waitMs = time === undefined ? 0 : time - now + MARGIN_MS
     // Before the wait, or an answer that comes meanwhile would be given together with this one.
-    openAt.set(requester, now + waitMs + REPLY_GAP_MS)
+    openAt.set(requester, now + waitMs + REPLY_COOLDOWN_MS)
     if (waitMs > 0) await new Promise<void>(resolve => void setTimeout(resolve, waitMs).unref())
   }
 }
