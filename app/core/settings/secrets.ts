@@ -51,7 +51,7 @@ export function createSecrets(keyFile: KeyFileStorage, onKeyLost: () => void): S
       try {
         return keyFile.decrypt(stored)
       } catch (error) {
-        // Before that, the system may still be able to.
+        // Until the system's storage is here, it may still turn out to have them.
         if (system && keyFile.wasDamaged() && !isKeyLost) {
           isKeyLost = true
           tolerate('putting the damaged key file aside', keyFile.putAside)

@@ -31,7 +31,6 @@ function readSender({ username, 'user-id': userId, mod, subscriber, badges }: Ch
   return {
     userId,
     uniqueId: username,
-    nickname: username,
     isModerator: mod || badges?.broadcaster === '1',
     isSubscriber: subscriber || Boolean(badges?.subscriber),
   }
