@@ -13,6 +13,7 @@ export const INSTALLER_CONFIG = {
     'app/**',
     'dist/{overlay,preload,shell}/**',
     '!**/*.test.ts',
+    '!app/core/database/releases/**',
     // What a run from source leaves in the checkout is its developer's own: logins, keys, statistics.
     '!app/config/**',
     'app/config/default-settings.json',
