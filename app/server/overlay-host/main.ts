@@ -130,6 +130,8 @@ async function runLoop(port: number, isShared: boolean): Promise<never> {
       await leavePortToApplication(port)
       pause = SHORTEST_RETRY_MS
     } catch (error) {
+      // Sockets that nobody answers would keep the application out, too.
+      if (takesShared) throw error
       const { code = '' } = error as NodeJS.ErrnoException
       // In use is the normal state: the application runs.
       if (code !== 'EADDRINUSE') console.warn(`[OVERLAY-HOST] bind error ${code} — retrying`)

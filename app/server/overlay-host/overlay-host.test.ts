@@ -1,3 +1,4 @@
+import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { mkdirSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { Agent, createServer } from 'node:http'
@@ -155,3 +156,25 @@ test('the newest host replaces the one before, and ends when the application wan
   rmSync(join(dataRoot, 'overlay-host.pid'))
   await expect.poll(() => second.child.exitCode).toBe(0)
 })
+
+test.skipIf(process.platform === 'win32')(
+  'a host that cannot answer lets go of the sockets that the application has left it',
+  async () => {
+    const dataRoot = createDataRoot()
+    // In the token's place, so that it can't write one.
+    mkdirSync(join(dataRoot, 'overlay-host.token'))
+    const application = createServer().listen(0, '127.0.0.1')
+    await once(application, 'listening')
+    const { fd } = (application as unknown as { _handle: { fd: number } })._handle
+    const child = spawn(process.execPath, ['app/server/overlay-host/main.ts', '1', 'shared'], {
+      env: { ...process.env, ZINTRA_USER_DATA_ROOT: dataRoot },
+      stdio: ['pipe', 'ignore', 'ignore', fd],
+    })
+    cleanups.push(
+      () => application.close(),
+      () => child.kill(),
+    )
+    child.stdin!.end()
+    await expect.poll(() => child.exitCode).toBe(1)
+  },
+)
