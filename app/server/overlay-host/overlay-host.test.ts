@@ -166,7 +166,7 @@ test.skipIf(process.platform === 'win32')(
     const application = createServer().listen(0, '127.0.0.1')
     await once(application, 'listening')
     const { fd } = (application as unknown as { _handle: { fd: number } })._handle
-    const child = spawn(process.execPath, ['app/server/overlay-host/main.ts', '1', 'shared'], {
+    const child = spawn(process.execPath, ['app/server/overlay-host/main.ts', '1', '1'], {
       env: { ...process.env, ZINTRA_USER_DATA_ROOT: dataRoot },
       stdio: ['pipe', 'ignore', 'ignore', fd],
     })

@@ -20,10 +20,10 @@ function share(listeners: Server[]): StdioOptions {
 
 /** Starts the process that takes over the port when this one ends, however it ends. */
 export function startOverlayHost(port: number, listeners: Server[]): void {
-  const canShare = process.platform !== 'win32'
-  const host = spawn(process.execPath, [OVERLAY_HOST, String(port), ...(canShare ? ['shared'] : [])], {
+  const shared = process.platform === 'win32' ? [] : listeners
+  const host = spawn(process.execPath, [OVERLAY_HOST, String(port), String(shared.length)], {
     detached: true,
-    stdio: canShare ? share(listeners) : 'ignore',
+    stdio: shared.length ? share(shared) : 'ignore',
     windowsHide: true,
     // Inside the desktop shell the program of this process is the shell's.
     env: { ...process.env, ELECTRON_RUN_AS_NODE: '1' },
