@@ -132,7 +132,10 @@ class Browser {
     return this.#expectPage(opener)
   }
 
-  /** A page that crashes or is left just then opens nothing, so its successor is asked as well. */
+  /**
+   * A page that crashes or is left just then opens nothing, so its successor is asked as well. Until there is one, the
+   * question waits.
+   */
   #openFrom(opener: Page): void {
     const place = `width=1,height=1,left=${OFF_SCREEN},top=${OFF_SCREEN}`
     const expression = `open('about:blank', '', 'popup,noopener,${place}')`
