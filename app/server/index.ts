@@ -12,8 +12,8 @@ import { readPort } from './http/port.ts'
 import { createLocalServer } from './local-server.ts'
 
 /**
- * Runs everything behind the pages, and answers the engines with the port in use and what listens on it. Called once a process. The caller
- * then joins the live room, with `engines.tiktok.connect()`.
+ * Runs everything behind the pages, and answers the engines with the port in use and what listens on it. Called once a
+ * process. The caller then joins the live room, with `engines.tiktok.connect()`.
  */
 export async function start(
   desktop: Pick<World, 'shell' | 'machineId' | 'encodeAnalyticsThumbnail'> = {},
