@@ -215,7 +215,7 @@ test('a save dialog asks before a file is replaced', async () => {
   const win = await open()
   const saving = dialog.showSaveDialog(win, { defaultPath: page })
   const box = await boxAsking('Save this file as')
-  expect(await run(box, 'String(getSelection())')).toBe('page')
+  await expect.poll(() => run(box, 'String(getSelection())')).toBe('page')
   await press(box, 0)
   await press(await boxAsking('page.html is already there.'), 1)
   await press(await boxAsking('Save this file as'), 0)
