@@ -209,6 +209,15 @@ test('a message box answers with the button that was pressed, or as cancelled', 
   const closed = ask()
   pressClose(await boxAsking('Sure?')).catch(() => {})
   expect(await closed).toEqual({ response: 1 })
+
+  // A key that is held since before it came up.
+  const held = ask()
+  const box = await boxAsking('Sure?')
+  await run(box, 'for (const wait of document.getAnimations()) wait.finish()')
+  const repeat = { type: 'keyDown', key: 'Enter', windowsVirtualKeyCode: 13, text: '\r', autoRepeat: true }
+  await box.webContents.debugger.sendCommand('Input.dispatchKeyEvent', repeat).catch(() => {})
+  await press(box, 1)
+  expect(await held).toEqual({ response: 1 })
 })
 
 test('a save dialog asks before a file is replaced', async () => {

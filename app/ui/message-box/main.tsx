@@ -1,7 +1,7 @@
 import './message-box.css'
 import { render } from 'preact'
 import type { Answer, Question } from '#contracts/message-box.ts'
-import { takeNoPressYet } from '../shared/controls/unread.ts'
+import { isPress, takeNoPressYet } from '../shared/controls/unread.ts'
 
 declare global {
   interface Window {
@@ -21,6 +21,8 @@ window.ask = () => {
 
 addEventListener('keydown', event => {
   if (event.key === 'Escape') chosen.resolve(null)
+  // One that is held went down too early to be an answer.
+  if (event.repeat && isPress(event)) event.preventDefault()
 })
 
 function choose(event: SubmitEvent) {
