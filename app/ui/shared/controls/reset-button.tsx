@@ -1,9 +1,8 @@
 import { useEffect, useState } from 'preact/hooks'
 import { Button } from './button.tsx'
+import { UNREAD_MS } from './unread.ts'
 
 const ARMED_MS = 3000
-/** A second press that comes sooner is no second thought. */
-const UNREAD_MS = 500
 
 interface ResetButtonProps {
   kind?: 'tinted'

@@ -1,4 +1,5 @@
-const UNREAD_MS = 500
+/** A press that comes sooner after a question is no answer to it. */
+export const UNREAD_MS = 500
 
 let unread: Animation | undefined
 
@@ -15,6 +16,7 @@ export function takeNoPressYet(question: Element): () => void {
     animation.cancel()
     animation.play()
   }
+  // Fails only when the question has gone before anybody saw it.
   animation.ready.then(startAnew, () => {})
   return () => animation.cancel()
 }

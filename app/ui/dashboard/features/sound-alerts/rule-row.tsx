@@ -3,6 +3,7 @@ import type { SoundAlertRule } from '#contracts/settings/sound-alerts.ts'
 import { Button } from '../../../shared/controls/button.tsx'
 import { Slider } from '../../../shared/controls/slider.tsx'
 import { Switch } from '../../../shared/controls/toggles.tsx'
+import { UNREAD_MS } from '../../../shared/controls/unread.ts'
 import { GiftPicture } from '../../../shared/gift-picker/gift-picker.tsx'
 import { SoundChooser } from '../sound-library/sound-chooser.tsx'
 import { kindInfo } from './kinds.ts'
@@ -10,8 +11,6 @@ import { changeRule, copyRule, deleteRules, rules, testSound } from './rules.ts'
 import { summarize, titleOf } from './summary.ts'
 
 const CONFIRM_MS = 3000
-/** A second press that comes sooner is no answer. */
-const UNREAD_MS = 500
 
 function DeleteButton({ id }: { id: string }) {
   // Any change to the list is a new list, and so takes the question back.
