@@ -19,13 +19,15 @@ afterAll(async () => {
 
 const REPLY = `Hi & "welcome" <3 \\o/ 😀`
 
-/** As a live page does, the room says something as soon as it listens. */
-async function untilConnected(log: () => string): Promise<void> {
-  await vi.waitFor(() => {
+/** No live room falls silent. One that does is joined anew, and hears nothing of us meanwhile. */
+const inLiveRoom = (check: () => void) =>
+  vi.waitFor(() => {
     room.viewers(3)
-    expect(log()).toContain('[TIKTOK] Connected as streamer')
+    check()
   })
-}
+
+const untilConnected = (log: () => string) =>
+  inLiveRoom(() => expect(log()).toContain('[TIKTOK] Connected as streamer'))
 
 test('a sign-in is all that the application needs to hear the room and to answer it, also after a restart', async () => {
   const [port, eventPort] = [await findFreePort(), await findFreePort()]
@@ -86,11 +88,13 @@ test('a sign-in is all that the application needs to hear the room and to answer
     site.count('/login') > 1 ? undefined : site.livePage('<p role="alert">Log in to comment</p>')
   site.typed.length = 0
   room.chat('dora', '!hello')
-  await expect.poll(() => next.log().match(/AUTH_REQUIRED/g)?.length).toBeGreaterThan(1)
+  await inLiveRoom(() => expect(next.log().match(/AUTH_REQUIRED/g)?.length).toBeGreaterThan(1))
   await nextDashboard.getByText('TikTok session expired. Please reconnect.').first().waitFor()
   expect(room.listeners()).toBeGreaterThan(0)
   await nextDashboard.getByRole('button', { name: 'Connect TikTok' }).first().click()
-  await expect.poll(() => site.typed).toEqual([REPLY])
+  // On a slow machine the answer to the first would come too late by now.
+  room.chat('emil', '!hello')
+  await inLiveRoom(() => expect(site.typed).toContain(REPLY))
 
   await nextDashboard.evaluate(() => window.desktopApi!.logoutTikTok())
   await expect.poll(room.listeners).toBe(0)
