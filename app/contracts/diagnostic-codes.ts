@@ -8,6 +8,7 @@ const DIAGNOSTIC_CODES = Object.freeze({
   WS_AUTH_FAILED: 'ws_auth_failed',
   SIGN_RATE_LIMITED: 'sign_rate_limited',
   SIGN_PLAN_REQUIRED: 'sign_plan_required',
+  SIGN_KEY_REFUSED: 'sign_key_refused',
   SIGN_SERVER_ERROR: 'sign_server_error',
   SIGN_KEY_UNAVAILABLE: 'sign_key_unavailable',
   STREAM_ENDED: 'stream_ended',

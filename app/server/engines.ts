@@ -229,6 +229,7 @@ export function createEngines(world: World) {
     readSettings,
     fetch,
     publicFetch,
+    getStatus: tiktok.getStatus,
     getSignApiKey: tiktok.getSignApiKeyForDiagnostics,
     canUseLivePage: tiktok.canUseLivePage,
     checkRoom: tiktok.checkRoom,

@@ -62,6 +62,11 @@ const RULES: Rule[] = [
     patterns: [/\b(authenticate_websocket|authenticated websocket)\b/i],
   },
   {
+    code: 'sign_key_refused',
+    detail: 'EulerStream refused the signing key',
+    patterns: [/\bsign server status 40[13]\b/i],
+  },
+  {
     code: 'sign_server_error',
     detail: 'EulerStream could not authorize the live connection',
     names: ['SignAPIError', 'SignatureMissingTokensError'],

@@ -86,6 +86,15 @@ export function createHistory(options: RunOptions = {}) {
     previousRuns = keptRuns
   }
 
+  /** A day of waiting would push the show out. Of the looks at a room that is offline, the first and the latest stay. */
+  function forgetLook(): void {
+    const ends = records.flatMap(({ event }, index) => (event === 'retry' ? index : [])).slice(-3)
+    const [first = 0, second = 0] = ends
+    const areLooks = ends.every(end => records[end]?.run === run && records[end].code === 'not_live')
+    const wasConnected = records.slice(first).some(({ event }) => event === 'socket_open')
+    if (ends.length === 3 && areLooks && !wasConnected) records.splice(first + 1, second - first)
+  }
+
   function restore(stored: JsonRecord): void {
     const restored = listOf(stored.records)
       .slice(-MAX_RECORDS)
@@ -132,6 +141,7 @@ export function createHistory(options: RunOptions = {}) {
       evidence: captureEvidence(error),
     })
     if (record) records.push(record)
+    if (event === 'retry') forgetLook()
     prune()
   }
 

@@ -1,6 +1,7 @@
 import type { TikTokLiveConnection, WebcastGotHttpConfig } from 'tiktok-live-connector'
 import type { WebSocket } from 'ws'
 import { liveAddresses, mayReceiveCookies } from './addresses.ts'
+import { spareLookups } from './room-lookups.ts'
 import type { SessionPair } from './transports/live-connection.ts'
 
 export type ClientLibrary = typeof import('tiktok-live-connector')
@@ -18,6 +19,7 @@ export interface LiveClientOptions {
   timeLimits?: { requestMs: number; signingMs: number; handshakeMs: number }
   /** Gets the push socket before it opens, and reads it in the client's place. */
   readSocket?(socket: PushSocket): void
+  monotonicNow?(): number
 }
 
 /** Loaded late, because it is large. */
@@ -129,6 +131,7 @@ export async function createLiveClient(
   // session to the platform in plain text. So it gets whole origins in place of host names.
   client.webClient['getBaseUrl'] = origin => origin
   mendSigningErrors(library, client)
+  spareLookups(client, options)
   guardSocket(client, options)
   return client
 }

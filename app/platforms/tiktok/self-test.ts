@@ -1,4 +1,5 @@
 import type { EventEmitter } from 'node:events'
+import type { PlatformStatus } from '#contracts/features/platforms.ts'
 import type { Settings } from '#contracts/settings/settings.ts'
 import { isBackendConfigured, resolveBackendBase } from '#core/backend-fetch.ts'
 import { type Clock, completeClock } from '#core/clock.ts'
@@ -42,16 +43,18 @@ interface Options
   extends Partial<Clock>,
     Pick<SelfTestDeps, 'getSignApiKey' | 'canUseLivePage' | 'checkRoom'> {
   readSettings(): Settings
+  getStatus(): PlatformStatus | null
   fetch: typeof fetch
   publicFetch: typeof fetch
 }
 
 /** The self-test over the real client, the real addresses and the streamer's account. */
-export function createTikTokSelfTest({ readSettings, fetch, ...options }: Options) {
+export function createTikTokSelfTest({ readSettings, getStatus, fetch, ...options }: Options) {
   return createSelfTest({
     ...options,
     ...completeClock(options),
     readAccount: () => readAccount(readSettings()),
+    mainSignal: () => `${getStatus()?.state} ${getStatus()?.detail}`,
     backendFetch: fetch,
     backendBase: () => (isBackendConfigured() ? resolveBackendBase() : null),
     tiktokSite: () => liveAddresses().site,

@@ -22,6 +22,8 @@ export interface TestClient {
 /** All that the self-test has of the outside. Nothing here touches the main connection. */
 export interface SelfTestDeps extends Clock {
   readAccount(): SelfTestAccount
+  /** What the main connection reports. Once that has changed, an earlier result speaks of trouble that may be over. */
+  mainSignal(): string
   publicFetch: typeof fetch
   backendFetch: typeof fetch
   /** Null while there is no backend to ask. */

@@ -8,7 +8,7 @@ const COOLDOWN_MS = 60_000
 /** Says why the feed doesn't work. Callers share a run, and for a minute its result: signing is rationed. */
 export function createSelfTest(deps: SelfTestDeps) {
   let inFlight: Promise<SelfTestResult> | undefined
-  let last: { result: SelfTestResult; at: number } | undefined
+  let last: { result: SelfTestResult; at: number; mainSignal: string } | undefined
   /** What was found with another username, key or sign-in says nothing any more. */
   let askedWith = ''
 
@@ -35,7 +35,7 @@ export function createSelfTest(deps: SelfTestDeps) {
   }
 
   function recentResult(): SelfTestResult | undefined {
-    if (!last) return undefined
+    if (last?.mainSignal !== deps.mainSignal()) return undefined
     const age = deps.wallNow() - last.at
     // Negative after the clock was set back, which must not freeze the check until it has caught up.
     if (age < 0 || age >= COOLDOWN_MS) return undefined
@@ -54,11 +54,12 @@ export function createSelfTest(deps: SelfTestDeps) {
       const recent = recentResult()
       if (recent) return recent
       if (inFlight) return inFlight
+      const mainSignal = deps.mainSignal()
       const running = runFresh()
       inFlight = running
       try {
         const result = await running
-        if (inFlight === running) last = { result, at: deps.wallNow() }
+        if (inFlight === running) last = { result, at: deps.wallNow(), mainSignal }
         return result
       } finally {
         if (inFlight === running) inFlight = undefined

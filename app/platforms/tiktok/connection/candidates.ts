@@ -93,7 +93,9 @@ export function createCandidates(deps: CandidateDeps) {
       const resolution = session ? 'authenticated (session paired)' : 'anonymous (offline pre-check skipped)'
       console.log(`[TIKTOK] Room resolution: ${resolution}`)
       const { delivered } = carried
-      const options = { ...common(), delivered, signApiKey, session, preferRelay: relay.isPreferred() }
+      const { isQuiet } = direct
+      const preferRelay = relay.isPreferred()
+      const options = { ...common(), delivered, signApiKey, session, preferRelay, isQuiet }
       const connection = transports.createDirectConnection(username, options)
       return {
         transport: 'direct',
@@ -103,6 +105,7 @@ export function createCandidates(deps: CandidateDeps) {
         connected() {},
         connectFailed: direct.connectFailed,
         onEnd(follow) {
+          connection.on('silence', direct.fellSilent)
           connection.on('disconnected', () => follow(direct.socketClosed()))
           connection.on('error', error => follow(direct.socketFailed(error)))
         },

@@ -23,6 +23,7 @@ const WITHOUT_KEY = { tiktokUsername: 'streamer', ...SIGNED_IN }
 class HandMadeConnection extends EventEmitter<LiveEvents> {
   roomId = '42'
   latestCreateTimeMs = 0
+  joinedAtMs: number | null = null
   availableGifts: Array<{ id: number }> | null = null
   result = Promise.withResolvers<{ roomId: string }>()
   connect = () => this.result.promise
@@ -171,13 +172,13 @@ test.each<Story>([
     'no permission blocks it for good',
     [REFUSED, 'no_permission', 'up', 'ended', REFUSED],
     'direct relay direct direct direct',
-    [0, 2000, 3000, 4000],
+    [0, 2000, 3000, 2000],
   ],
   [
     'and so does a key refused twice',
     [REFUSED, 'invalid_auth', 'invalid_auth', OFFLINE, REFUSED],
     'direct relay relay direct direct direct',
-    [0, 2000, 4000, 3000, 16_000],
+    [0, 2000, 4000, 3000, 2000],
   ],
   [
     'an offline room is watched without it',

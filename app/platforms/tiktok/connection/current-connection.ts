@@ -94,7 +94,7 @@ export function createCurrentConnection(deps: CurrentConnectionDeps) {
     open(candidate: Candidate): void {
       const { connection, transport, username } = candidate
       const isCurrent = () => current === candidate
-      const checksAge = transport === 'direct'
+      const checksAge = () => transport === 'direct' && connection.joinedAtMs === null
       const { wallNow } = clock
       const signal = createReceivingSignal({ history, wallNow, checksAge, onFirstEvent: () => onUp(true) })
       current = candidate

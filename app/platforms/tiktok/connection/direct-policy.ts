@@ -6,10 +6,12 @@ import { type NextStep, retry } from './next-step.ts'
 import type { RelayPolicy } from './relay-policy.ts'
 
 const REFUSAL_FLOOR = 2
+const QUIET_MS = 10 * 60_000
 /** The last is a 401 or 403, which is how TikTok usually turns a socket away. */
 const REFUSALS: DiagnosticCode[] = ['ws_rejected', 'ws_timeout', 'ws_auth_failed']
 
 interface DirectPolicyDeps {
+  monotonicNow(): number
   history: Pick<ConnectionHistory, 'record'>
   relay: Pick<RelayPolicy, 'isEligible'>
 }
@@ -17,12 +19,20 @@ interface DirectPolicyDeps {
 export type DirectPolicy = ReturnType<typeof createDirectPolicy>
 
 /** What follows when TikTok's own push socket fails: a wait, or the relay. */
-export function createDirectPolicy({ history, relay }: DirectPolicyDeps) {
+export function createDirectPolicy({ monotonicNow, history, relay }: DirectPolicyDeps) {
   let refusalStreak = 0
+  let silentAt = Number.NEGATIVE_INFINITY
 
   return {
     clearRefusals(): void {
       refusalStreak = 0
+    },
+
+    /** A silent line is left at once. When the next one is as silent, it is the room, which no new line makes speak. */
+    isQuiet: () => monotonicNow() - silentAt < QUIET_MS,
+
+    fellSilent(): void {
+      silentAt = monotonicNow()
     },
 
     connectFailed(error: unknown): NextStep {

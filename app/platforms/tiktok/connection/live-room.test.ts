@@ -319,18 +319,60 @@ test.each([
   },
 )
 
-test('a line that brings nothing any more is not called "receiving"', async () => {
-  const { room, engines, nextStatus, advance } = await start(STREAMER_WITH_KEY, {})
+test('a silent line is changed for a new one, and a room that stays silent is not left again', async () => {
+  const { room, engines, nextStatus, advance, expectAttemptAfter } = await start(STREAMER_WITH_KEY, {})
   engines.tiktok.connect()
   expect(await nextStatus()).toBe('connected')
   room.gift('anna', { coins: 5 })
   expect(await nextStatus()).toBe('connected receiving')
-  // The minute of the gift, and one without anything.
-  advance(120_000)
+  advance(45_000)
+  expect(await nextStatus()).toBe('connected')
+  expect(await nextStatus()).toBe('reconnecting disconnected')
+  expectAttemptAfter(2000)
+  expect(await nextStatus()).toBe('connected')
+
+  advance(45_000)
   expect(await nextStatus()).toBe('connected')
   room.gift('anna', { coins: 5 })
   expect(await nextStatus()).toBe('connected receiving')
 })
+
+test.each([
+  ['page', 3000],
+  ['site', 60_000],
+] as const)(
+  'while the %s shows us no room, the key is spared, and a stream joined in %i ms',
+  async (challenge, limitMs) => {
+    const day = await start(STREAMER_WITH_KEY, { live: false, challenge })
+    const { room, engines, nextStatus, expectAttemptAfter } = day
+    engines.tiktok.connect()
+    for (let poll = 0; poll < 100; poll++) {
+      expect(await nextStatus()).toBe('awaiting-live not_live')
+      expectAttemptAfter(3000)
+    }
+    expect(room.signer.requests.length).toBeLessThanOrEqual(6)
+    expect(await nextStatus()).toBe('awaiting-live not_live')
+    room.state.live = true
+    let waitedMs = 0
+    do {
+      expectAttemptAfter(3000)
+      waitedMs += 3000
+    } while ((await nextStatus()) !== 'connected')
+    expect(waitedMs).toBeLessThanOrEqual(limitMs)
+  },
+)
+
+test.each([8000, 3_600_000])(
+  'with our clock %i ms ahead, the first command after a join is obeyed',
+  async aheadMs => {
+    const { room, engines, nextStatus, advance } = await start(STREAMER_WITH_KEY, {})
+    advance(aheadMs)
+    engines.tiktok.connect()
+    expect(await nextStatus()).toBe('connected')
+    room.chat({ handle: 'ben', moderator: true }, '!chat start')
+    await expect.poll(() => engines.battle.getBattleStatus().active).toBe(true)
+  },
+)
 
 test("another streamer's room begins at zero, with all that it repeats", async () => {
   const { room, engines, lines } = await start(STREAMER_WITH_KEY, { repeats: 2 })
@@ -356,6 +398,8 @@ test.each<[string, Partial<RoomState>, string, number]>([
   const { room, engines, nextStatus, expectAttemptAfter } = await start(STREAMER_WITH_KEY, trouble)
   engines.tiktok.connect()
   expect(await nextStatus()).toBe(`reconnecting ${code}`)
+  // A name that the platform doesn't know is no question for the signing service.
+  expect(room.signer.requests.length).toBe(trouble.exists === false ? 0 : 1)
   Object.assign(room.state, { signing: null, exists: true })
   expectAttemptAfter(delayMs)
   expect(await nextStatus()).toBe('connected')

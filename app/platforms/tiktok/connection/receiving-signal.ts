@@ -8,8 +8,8 @@ const REPLAY_CLOCK_TRUST_MS = 10_000
 interface ReceivingSignalDeps {
   history: Pick<ConnectionHistory, 'record' | 'event'>
   wallNow(): number
-  /** For a transport that can't always mark its replays itself. */
-  checksAge: boolean
+  /** While the transport can't mark its replays itself. */
+  checksAge(): boolean
   onFirstEvent(): void
 }
 
@@ -43,7 +43,7 @@ export function createReceivingSignal({ history, wallNow, checksAge, onFirstEven
       if (isSocketReady) return
       isSocketReady = true
       history.record('socket_open', { stage: 'event_socket' })
-      if (checksAge) replayReferenceMs = wallNow()
+      replayReferenceMs = wallNow()
     },
 
     /** The next event counts as the first again. */
@@ -54,13 +54,13 @@ export function createReceivingSignal({ history, wallNow, checksAge, onFirstEven
     onFeedEvent(name: FeedEvent, record: MessageHead): void {
       if (isHistoryEvent(record)) return
       // Chat is what a room replays most, so an old line says nothing about our clock.
-      if (name !== 'chat' && !isMissedEvent(record)) observeReplayClock(record)
+      if (name !== 'chat' && checksAge() && !isMissedEvent(record)) observeReplayClock(record)
       if (isSocketReady) markEventReceived()
     },
 
     isReplayedEvent(record: MessageHead): boolean {
       if (isHistoryEvent(record)) return true
-      if (replayReferenceMs === null || isMissedEvent(record)) return false
+      if (replayReferenceMs === null || !checksAge() || isMissedEvent(record)) return false
       const createdAt = flatCreateTimeMs(record)
       return createdAt !== null && replayReferenceMs - createdAt > HISTORY_GRACE_MS
     },

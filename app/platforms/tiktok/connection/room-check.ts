@@ -17,7 +17,7 @@ export type RoomStatus =
   | { live: true; roomId: string | null }
   | { live: false; code: 'not_live' | 'handle_not_found' | 'network_unreachable' | 'unknown' }
 
-function readRoomStatus(answer: unknown): RoomStatus {
+export function readRoomStatus(answer: unknown): RoomStatus {
   if (!isRecord(answer)) return { live: false, code: 'unknown' }
   if (Number(answer.statusCode) !== 0) {
     return { live: false, code: answer.message === 'user_not_found' ? 'handle_not_found' : 'unknown' }

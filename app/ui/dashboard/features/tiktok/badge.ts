@@ -74,7 +74,7 @@ export function badgeOf(truths: Truths): Badge {
   const isSigningIn = login.state === 'login-needed' && LOGIN_CODES.includes(feed?.code)
   if (!feed?.code || !(canConnect || isSigningIn)) return canConnect ? feedBadge(truths) : loginBadge(truths)
 
-  const { meaning, whatToDo } = getTikTokDiagnosticCopy(feed.code, setup)
+  const { meaning, whatToDo } = getTikTokDiagnosticCopy(feed.code, setup, login.connected)
   const meta = joined(shownUsername(username), whatToDo, `Support code: ${feed.code}`)
   return { tone: 'warn', label: meaning, meta }
 }

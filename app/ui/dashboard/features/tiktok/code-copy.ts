@@ -11,6 +11,7 @@ const TIKTOK_DIAGNOSTIC_COPY: Record<DiagnosticCode, [meaning: string, whatToDo:
   ws_auth_failed: ["TikTok wouldn't authorize the live-event connection.", 'Reconnect TikTok once. If it repeats, share the support code.'],
   sign_rate_limited: ["Zintra's connection service is cooling down.", "No action needed. This is on us, and we'll retry automatically."],
   sign_plan_required: ["Zintra's connection service needs attention.", 'This is on us. Please share the support code with Zintra support.'],
+  sign_key_refused: ["Zintra's connection service needs attention.", 'This is on us. Please share the support code with Zintra support.'],
   sign_server_error: ["Zintra's connection service is having trouble.", "This is on us. We'll keep trying automatically."],
   sign_key_unavailable: ["Zintra's connection service is temporarily unavailable.", "This is on us. We'll keep trying automatically."],
   stream_ended: ['Your live has ended.', 'Zintra is ready and watching for your next stream.'],
@@ -31,13 +32,28 @@ const TIKTOK_DIAGNOSTIC_COPY: Record<DiagnosticCode, [meaning: string, whatToDo:
 const WITHOUT_BACKEND: Partial<typeof TIKTOK_DIAGNOSTIC_COPY> = {
   sign_rate_limited: ['Your signing key has reached its limit for now.', 'Zintra will retry automatically. With a TikTok login you need no key.'],
   sign_plan_required: ["Your signing key's plan doesn't allow this connection.", 'Sign in to TikTok, or save another key in Settings.'],
-  sign_server_error: ["The signing service didn't authorize the connection.", 'Zintra will keep trying. If it repeats, check your key in Settings.'],
+  sign_key_refused: ['The signing service refused your key.', 'Check it in Settings, then save it again.'],
+  sign_server_error: ['The signing service is having trouble.', 'Zintra will keep trying. With a TikTok login you need no key.'],
   sign_key_unavailable: ['Zintra has no way into your stream yet.', 'Sign in to TikTok again, or save a signing key of your own in Settings.'],
   identity_pending: ["TikTok login isn't finished yet.", 'Finish signing in to TikTok, or save a signing key of your own in Settings.'],
   managed_auth: ['The backup connection refused your signing key.', 'Check your key in Settings, then save it again.'],
 }
 
-export function getTikTokDiagnosticCopy(code: DiagnosticCode, { hasBackend }: ConnectionSetup) {
-  const [meaning, whatToDo] = (!hasBackend && WITHOUT_BACKEND[code]) || TIKTOK_DIAGNOSTIC_COPY[code]
+/** TikTok hides some streams from strangers, and who never signed in can't sign in again. */
+// biome-ignore format: a table
+const WITHOUT_LOGIN: Partial<typeof TIKTOK_DIAGNOSTIC_COPY> = {
+  not_live: ["Your stream isn't live yet.", 'Zintra will keep watching. If you are live already, sign in to TikTok: it hides some streams from strangers.'],
+  ws_auth_failed: ["TikTok wouldn't authorize the live-event connection.", 'Zintra will keep trying. If it repeats, sign in to TikTok: that is another way into your stream.'],
+}
+
+export function getTikTokDiagnosticCopy(
+  code: DiagnosticCode,
+  { hasBackend }: ConnectionSetup,
+  isSignedIn: boolean,
+) {
+  const [meaning, whatToDo] =
+    (!isSignedIn && WITHOUT_LOGIN[code]) ||
+    (!hasBackend && WITHOUT_BACKEND[code]) ||
+    TIKTOK_DIAGNOSTIC_COPY[code]
   return { meaning, whatToDo, sentence: `${meaning} ${whatToDo}` }
 }

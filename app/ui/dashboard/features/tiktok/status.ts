@@ -35,7 +35,8 @@ function formatTikTokActivity({ state, code }: Feed): [string, LogType] {
   if (state === 'connected') return ['TikTok connected', 'connect']
   if (code) {
     const isCalm = state === 'awaiting-live' || CALM_CODES.includes(code)
-    return [`TikTok: ${getTikTokDiagnosticCopy(code, setup.value).sentence}`, isCalm ? '' : 'disconnect']
+    const { sentence } = getTikTokDiagnosticCopy(code, setup.value, login.value.connected)
+    return [`TikTok: ${sentence}`, isCalm ? '' : 'disconnect']
   }
   if (state === 'joining') return ['TikTok joining your stream', '']
   if (state === 'awaiting-live') return ['TikTok waiting for stream', '']

@@ -1,7 +1,13 @@
 import { type DiagnosticCode, isDiagnosticCode } from '#contracts/diagnostic-codes.ts'
-import type { ConnectionSetup, Outcome, ResultCode, SelfTestStep } from '#contracts/features/diagnostics.ts'
+import type {
+  ConnectionSetup,
+  Outcome,
+  ResultCode,
+  SelfTestResult,
+  SelfTestStep,
+} from '#contracts/features/diagnostics.ts'
 import { getTikTokDiagnosticCopy } from '../code-copy.ts'
-import { username } from '../status.ts'
+import { login, username } from '../status.ts'
 
 const DIAGNOSTIC_RESULT_COPY: Record<ResultCode, string> = {
   reachable: 'Reached successfully.',
@@ -42,23 +48,36 @@ const VERDICTS: Partial<Record<Outcome['code'], string>> = {
     'Your setup checks passed and your stream was found. Zintra reads it through your TikTok login, which this check leaves alone: the TikTok status shows whether events arrive.',
 }
 
+const HIDDEN_STREAM = 'If you are live already, sign in to TikTok: it hides some streams from strangers.'
+
+/** A key proves nothing until it has been tried, which takes a live stream. */
+function ownKeyDetail(steps: SelfTestStep[]): string {
+  const state = steps.find(({ id }) => id === 'stream_authorization')?.state
+  if (state === 'pass') return DIAGNOSTIC_RESULT_COPY.manual_key_ready
+  return state === 'not_testable'
+    ? 'Your own signing key is saved, but not tried yet: that takes a live stream.'
+    : 'Your own signing key is saved.'
+}
+
 /** The check has one code for a username that is wrong and for one that is missing. */
 const sentenceOf = (code: DiagnosticCode, setup: ConnectionSetup) =>
   code === 'handle_invalid' && !username.value
     ? DIAGNOSTIC_RESULT_COPY.username_required
-    : getTikTokDiagnosticCopy(code, setup).sentence
+    : getTikTokDiagnosticCopy(code, setup, login.value.connected).sentence
 
 export function diagnosticStepDetail(
   { id, code }: SelfTestStep,
-  waitMs: number | null,
+  report: SelfTestResult | undefined,
   setup: ConnectionSetup,
 ): string {
+  const waitMs = report?.meta.eventSampleWaitMs ?? null
   if (id === 'event_delivery' && code === 'event_received' && waitMs !== null) {
     return `A post-connection TikTok event arrived after ${waitMs} ms.`
   }
   if (id === 'event_delivery' && code === 'event_sample_timeout') {
     return 'The event socket opened, but no live event arrived during the short sample. Event delivery is unverified.'
   }
+  if (code === 'manual_key_ready' && report) return ownKeyDetail(report.steps)
   if (code === 'not_live') return 'TikTok reported the stream as offline. Live-event checks could not run.'
   return isDiagnosticCode(code) ? sentenceOf(code, setup) : DIAGNOSTIC_RESULT_COPY[code]
 }
@@ -67,6 +86,7 @@ export function diagnosticVerdictCopy({ state, code }: Outcome, setup: Connectio
   if (state === 'pass') {
     return 'Everything Zintra could test looks healthy. The event socket opened and a live event arrived.'
   }
+  if (code === 'not_live' && !login.value.connected) return `${VERDICTS[code]} ${HIDDEN_STREAM}`
   if (VERDICTS[code]) return VERDICTS[code]
   if (isDiagnosticCode(code)) return sentenceOf(code, setup)
   return state === 'inconclusive'

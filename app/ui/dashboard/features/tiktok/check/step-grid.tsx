@@ -22,7 +22,7 @@ export function StepGrid({ report }: { report?: SelfTestResult }) {
               {MARKS[step.state].sign}
             </i>
             <strong>{step.label}</strong>
-            <p>{diagnosticStepDetail(step, report?.meta.eventSampleWaitMs ?? null, setup.value)}</p>
+            <p>{diagnosticStepDetail(step, report, setup.value)}</p>
           </div>
         </Fragment>
       ))}
