@@ -84,6 +84,30 @@ describe('the history', () => {
     expect(history.snapshot()).toMatchObject({ records: { length: 2000 }, dropped: 14 })
   })
 
+  test('keeps the show through a day of waiting, of which the first and the latest look remain', () => {
+    const history = createHistory(run)
+    const look = () => {
+      history.record('attempt')
+      history.record('failure', { stage: 'connector_connect' })
+      history.record('retry', { code: 'not_live', delayMs: 3000 })
+    }
+    history.record('attempt')
+    history.record('socket_open')
+    history.record('stream_end')
+    history.record('retry', { code: 'stream_ended' })
+    for (let count = 0; count < 5000; count++) look()
+    history.record('attempt')
+    history.record('retry', { code: 'ws_timeout' })
+    look()
+    const { records, metrics } = history.snapshot()
+    expect(records.map(({ event, attempt }) => `${event} ${attempt}`)).toEqual([
+      ...['attempt 1', 'socket_open 1', 'stream_end 1', 'retry 1'],
+      ...['attempt 2', 'failure 2', 'retry 2', 'attempt 5001', 'failure 5001', 'retry 5001'],
+      ...['attempt 5002', 'retry 5002', 'attempt 5003', 'failure 5003', 'retry 5003'],
+    ])
+    expect(metrics.attempts).toBe(5003)
+  })
+
   test.each([
     ['cut off', '{"schemaVersion":1,"rec'],
     ['of another version', '{"schemaVersion":2,"records":[]}'],

@@ -164,6 +164,17 @@ test.each<[object, Record<string, Trouble>, string, number]>([
   expect([result.meta.backendRequests, backend.requests.length]).toEqual([requests, requests])
 })
 
+test('an earlier result is not repeated once the main connection tells of other trouble', async () => {
+  room.state.signing = 429
+  const { selfTest, tiktok } = enginesFor(OWN_KEY)
+  expect(endOf(await selfTest.run())).toBe('stream_authorization fail sign_rate_limited')
+  Object.assign(room.state, { signing: null, pushSocket: 403 })
+  expect((await selfTest.run()).meta.reused).toBe(true)
+  tiktok.connect()
+  await expect.poll(() => tiktok.getStatus()?.detail).toBe('ws_auth_failed')
+  expect(endOf(await selfTest.run())).toBe('event_socket fail ws_auth_failed')
+})
+
 test('callers share one client for a minute, and the main connection never notices', async () => {
   let time = Date.now()
   const { selfTest, tiktok, diagnostics } = enginesFor(OWN_KEY, { wallNow: () => time })

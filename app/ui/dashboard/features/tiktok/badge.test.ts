@@ -34,3 +34,13 @@ test.each<[string, string, Partial<Truths>]>([
 ])('%s, "%s": case %#', (tone, label, truths) => {
   expect(badgeOf({ ...signedOut, ...truths })).toMatchObject({ tone, label })
 })
+
+test.each<[DiagnosticCode, RegExp]>([
+  ['not_live', /If you are live already, sign in to TikTok/],
+  ['ws_auth_failed', /sign in to TikTok/],
+  ['sign_server_error', /^((?!your key).)*$/],
+  ['sign_key_refused', /Check it in Settings/],
+])('somebody with a key alone is told what helps them: %s', (code, meta) => {
+  const truths = { ...signedOut, ...ownKey, ...feed('reconnecting', code) }
+  expect(badgeOf(truths).meta).toMatch(meta)
+})
