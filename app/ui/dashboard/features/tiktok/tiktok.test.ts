@@ -115,11 +115,16 @@ test('with a key of their own and no login, a streamer gets from this panel to c
   await press(page, 'Configure')
   await press(page, 'Save Key')
   await status(page).getByText("Your stream isn't live yet.").waitFor()
+  await press(page, 'Run diagnostic')
+  await page.getByText('Your own signing key is saved, but not tried yet').waitFor()
+  await page.locator('.summary').getByText('If you are live already, sign in to TikTok').waitFor()
   room.state.live = true
   await status(page).getByText('TikTok connected').waitFor()
   room.chat('anna', 'first!')
   await overlay.getByText('first!').waitFor()
   await status(page).getByText('TikTok · receiving events').waitFor()
+  await press(page, 'Run diagnostic')
+  await page.getByText('Your local signing key is ready.').waitFor()
 
   expect(JSON.stringify(room.signer.requests)).toContain('my-own-key')
   expect(await panel.getByLabel('Your own signing key').inputValue()).toBe('')
@@ -134,7 +139,7 @@ test('the check shows its verdict beside the live signal, and only a finished on
   tiktok.close()
   room.state.signing = 429
   room.state.live = true
-  await saveSettings({ tiktokUsername: 'streamer', tiktokSign: { apiKey: 'my-own-key' } })
+  await saveSettings({ tiktokUsername: 'streamer', tiktokSign: { apiKey: 'another-key' } })
   const answers: ReportAnswer[] = [{ status: 'busy' }, { status: 'ok', filename: 'report.txt' }]
   const saveDiagnosticReport = vi.fn(async () => answers.shift()!)
   const page = await openDashboard({ saveDiagnosticReport })
