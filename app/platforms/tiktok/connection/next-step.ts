@@ -13,7 +13,7 @@ export interface Retry {
   /** The signing service's own wish. */
   retryAfterMs?: number | null
   immediate?: boolean
-  /** Counts in place of all attempts, among which are those that only waited for a stream. */
+  /** Counts in place of all that failed in a row, on whatever transport. */
   failures?: number
 }
 
