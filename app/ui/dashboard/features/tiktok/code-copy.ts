@@ -41,18 +41,18 @@ const WITHOUT_BACKEND: Partial<typeof TIKTOK_DIAGNOSTIC_COPY> = {
 
 /** TikTok hides some streams from strangers, and who never signed in can't sign in again. */
 // biome-ignore format: a table
-const WITHOUT_LOGIN: Partial<typeof TIKTOK_DIAGNOSTIC_COPY> = {
+const WITH_KEY_ALONE: Partial<typeof TIKTOK_DIAGNOSTIC_COPY> = {
   not_live: ["Your stream isn't live yet.", 'Zintra will keep watching. If you are live already, sign in to TikTok: it hides some streams from strangers.'],
   ws_auth_failed: ["TikTok wouldn't authorize the live-event connection.", 'Zintra will keep trying. If it repeats, sign in to TikTok: that is another way into your stream.'],
 }
 
 export function getTikTokDiagnosticCopy(
   code: DiagnosticCode,
-  { hasBackend }: ConnectionSetup,
+  { hasBackend, hasOwnKey }: ConnectionSetup,
   isSignedIn: boolean,
 ) {
   const [meaning, whatToDo] =
-    (!isSignedIn && WITHOUT_LOGIN[code]) ||
+    (hasOwnKey && !isSignedIn && WITH_KEY_ALONE[code]) ||
     (!hasBackend && WITHOUT_BACKEND[code]) ||
     TIKTOK_DIAGNOSTIC_COPY[code]
   return { meaning, whatToDo, sentence: `${meaning} ${whatToDo}` }

@@ -7,6 +7,8 @@ import { handlePlatformStatus, loadSetup } from './status.ts'
 import { usernameSettings } from './username.tsx'
 
 void watchLogin()
+// What the first status means hangs on it.
+void loadSetup()
 
 export const tiktok: DashboardModule = {
   sections: [

@@ -86,7 +86,8 @@ export function diagnosticVerdictCopy({ state, code }: Outcome, setup: Connectio
   if (state === 'pass') {
     return 'Everything Zintra could test looks healthy. The event socket opened and a live event arrived.'
   }
-  if (code === 'not_live' && !login.value.connected) return `${VERDICTS[code]} ${HIDDEN_STREAM}`
+  if (code === 'not_live' && setup.hasOwnKey && !login.value.connected)
+    return `${VERDICTS[code]} ${HIDDEN_STREAM}`
   if (VERDICTS[code]) return VERDICTS[code]
   if (isDiagnosticCode(code)) return sentenceOf(code, setup)
   return state === 'inconclusive'
