@@ -320,7 +320,9 @@ test.each([
 )
 
 test('a silent line is changed for a new one, and a room that stays silent is not left again', async () => {
-  const { room, engines, nextStatus, advance, expectAttemptAfter } = await start(STREAMER_WITH_KEY, {})
+  const { room, engines, nextStatus, advance, expectAttemptAfter } = await start(STREAMER_WITH_KEY, {
+    silent: true,
+  })
   engines.tiktok.connect()
   expect(await nextStatus()).toBe('connected')
   room.gift('anna', { coins: 5 })
