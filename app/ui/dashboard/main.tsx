@@ -1,4 +1,5 @@
 import { render } from 'preact'
+import { wakeAudio } from '#overlay/shared/wake-audio.ts'
 import './frame/dashboard.css'
 import { Dashboard } from './frame/dashboard.tsx'
 import {
@@ -13,7 +14,6 @@ import { hangNewStickers } from './frame/new-stickers.ts'
 import { loadSettings } from './frame/saving/load-settings.ts'
 import { createSaveLifecycle, type SaveLifecycle } from './frame/saving/save-lifecycle.ts'
 import { opened } from './frame/shown.ts'
-import { wakeAudio } from './frame/wake-audio.ts'
 import { modules } from './modules.ts'
 
 declare global {
