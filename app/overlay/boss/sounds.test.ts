@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
-import { openPage } from '#test/browser.ts'
+import { openPage, pauseClock } from '#test/browser.ts'
 import { addBossParts } from '#test/features/boss-stage.ts'
 import { startLocalServer } from '#test/local-server.ts'
 
@@ -93,4 +93,64 @@ test('a file that failed is asked for again, and a thousand hits at once are not
     return seen.starts - before
   })
   expect(started).toBeLessThan(10)
+})
+
+/** Adds up, on the audio thread, the energy of all that it is given, and tells it when asked. */
+const METER = `registerProcessor('meter', class extends AudioWorkletProcessor {
+  energy = 0
+  constructor() {
+    super()
+    this.port.onmessage = () => this.port.postMessage(this.energy)
+  }
+  process([[samples = []]]) {
+    for (const sample of samples) this.energy += sample * sample
+    return true
+  }
+})`
+
+test('lets the sound device rest in silence, and the first sound afterwards is heard whole', async () => {
+  const page = await openPage(`http://127.0.0.1:${server.port}/images/battle/boss-battle-logo.png`)
+  await addBossParts(page)
+  await page.mouse.click(1, 1)
+  await pauseClock(page)
+  const rig = await page.evaluateHandle(async meter => {
+    // The pitch as recorded, which is in the middle of those drawn.
+    Math.random = () => 0.5
+    const sounds = bossParts.createBossSounds({ readVolume: () => 1, startsMuted: false })
+    const seen = { context: undefined as AudioContext | undefined, played: 0 }
+    const { createGain } = AudioContext.prototype
+    let master: GainNode | undefined
+    AudioContext.prototype.createGain = function () {
+      seen.context = this
+      master = createGain.call(this)
+      return master
+    }
+    const { start } = AudioBufferSourceNode.prototype
+    AudioBufferSourceNode.prototype.start = function () {
+      seen.played += this.buffer!.getChannelData(0).reduce((sum, sample) => sum + sample * sample, 0)
+      start.call(this)
+    }
+    sounds.preloadSoundAssets()
+    await seen.context!.audioWorklet.addModule(
+      URL.createObjectURL(new Blob([meter], { type: 'text/javascript' })),
+    )
+    const node = new AudioWorkletNode(seen.context!, 'meter')
+    master!.connect(node).connect(seen.context!.destination)
+    const heard = () =>
+      new Promise<number>(resolve => {
+        node.port.onmessage = ({ data }) => resolve(data)
+        node.port.postMessage('')
+      })
+    return { sounds, seen, heard }
+  }, METER)
+  const state = () => rig.evaluate(({ seen }) => seen.context!.state)
+  const shareHeard = () => rig.evaluate(async ({ seen, heard }) => (await heard()) / seen.played)
+
+  await expect.poll(state).toBe('running')
+  await page.clock.runFor(10_000)
+  await expect.poll(state).toBe('suspended')
+  await rig.evaluate(({ sounds }) => sounds.soundHit())
+  await expect.poll(shareHeard).toBeCloseTo(1, 3)
+  await page.clock.runFor(10_000)
+  await expect.poll(state).toBe('suspended')
 })

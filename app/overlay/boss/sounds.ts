@@ -15,6 +15,8 @@ type Cue = keyof typeof SOUND_ASSETS
 const DEFAULT_VOLUME = 0.15
 /** Closer than this, two plays of a cue are heard as one that is louder; a storm of likes would bring hundreds. */
 const MIN_GAP_MS = 60
+/** More than the longest sound takes. */
+const REST_AFTER_MS = 10_000
 
 interface Listening {
   /** The `soundVolume` setting as it is now. */
@@ -26,6 +28,9 @@ interface Listening {
 export function createBossSounds({ readVolume, startsMuted }: Listening) {
   let audio: { context: AudioContext; master: GainNode } | undefined
   let isMuted = startsMuted
+  let resting: ReturnType<typeof setTimeout> | undefined
+  /** It has run before, so it will again without a click. */
+  let wakesByItself = false
   const buffers = new Map<string, Promise<AudioBuffer>>()
   const lastPlayed = new Map<Cue, number>()
 
@@ -41,8 +46,18 @@ export function createBossSounds({ readVolume, startsMuted }: Listening) {
       audio.master.connect(context.destination)
       updateMasterVolume()
     }
-    if (audio.context.state === 'suspended') audio.context.resume().catch(() => {})
+    // Whatever its state: it may just be going to rest.
+    audio.context.resume().catch(() => {})
+    clearTimeout(resting)
+    resting = setTimeout(rest, REST_AFTER_MS)
     return audio
+  }
+
+  /** A context that runs keeps the sound device and a thread busy, in silence too. */
+  function rest(): void {
+    if (audio?.context.state !== 'running') return
+    wakesByItself = true
+    audio.context.suspend().catch(() => {})
   }
 
   async function fetchAudio(name: string): Promise<AudioBuffer> {
@@ -67,8 +82,9 @@ export function createBossSounds({ readVolume, startsMuted }: Listening) {
     if (now - (lastPlayed.get(cue) ?? -Infinity) < MIN_GAP_MS) return
     lastPlayed.set(cue, now)
     const { context, master } = getAudioCtx()
-    // A context that may not play yet would keep every sound, and let them all out at the first click.
-    if (context.state !== 'running') return
+    // A context that may not play yet would keep every sound, and let them all out at the first click. One that
+    // only rests begins with this sound as it wakes.
+    if (context.state !== 'running' && !wakesByItself) return
     const source = context.createBufferSource()
     source.buffer = buffer
     source.playbackRate.value = 0.95 + Math.random() * 0.1
