@@ -12,6 +12,8 @@ import { element, setText } from '../shared/element.ts'
 
 export type ShownCard = Pick<RankCard, 'username' | 'modes'>
 
+/** As in the styles. */
+const WIDTH = 700
 /** Per cent. Below it the game shows through, and the text needs an edge of its own. */
 const CLEAR_BELOW = 70
 
@@ -66,6 +68,13 @@ function fitText(): void {
   }
 }
 document.fonts.addEventListener('loadingdone', fitText)
+
+/** A narrower source would show "9" of a rating of 900. */
+function fitSource(): void {
+  root.style.zoom = String(Math.min(1, innerWidth / WIDTH))
+}
+addEventListener('resize', fitSource)
+fitSource()
 
 export function drawCard(card: ShownCard | undefined, section: StreamerCardSettings): void {
   root.hidden = !card

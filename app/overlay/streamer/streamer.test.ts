@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { call } from '#test/http-call.ts'
 import { startLocalServer } from '#test/local-server.ts'
+import { cutOff } from '#test/overlay-page.ts'
 
 const { openOverlay, openWindow, port, saveSettings, settings } = await startLocalServer()
 const lookup = { platform: 'epic', username: 'Nova' }
@@ -26,6 +27,13 @@ test('"/" follows the card and its settings, and shows nobody but the saved play
     await saveSettings({ streamerCard })
     await expect.poll(shown).toBe(text)
   }
+})
+
+test('a source narrower than the card shows the whole card', async () => {
+  await saveSettings({ streamerCard: { lookup, enabled: true, mode: 'mode2v2' } })
+  await call(port, '/streamer-card', { body: { lookup, username: 'Nova', modes } })
+  const page = await openOverlay('/streamer', { viewport: { width: 400, height: 150 } })
+  await expect.poll(() => cutOff(page.locator('.name, .rank, .mmr'))).toEqual([])
 })
 
 test('its window previews a sample and saves the look, and leaves the player alone', async () => {
