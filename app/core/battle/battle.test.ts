@@ -207,6 +207,17 @@ test.each([
   expect(heard.map(({ text }) => text.split(' ')[0])).toEqual(['battle-cancel', '🏟️', '⏳', '⏳', '⏳', '❌'])
 })
 
+test('a page that comes late is told of the champion for as long as the card shows', () => {
+  const { battle, advance, heard } = start(2, { commentaryDelay: 0 })
+  advance(62_000)
+  expect(heard.at(-1)!.text).toBe('battle-end')
+  const { champion, matches, arena, cooldownLeft } = battle.getBattleStatus()
+  expect([champion?.timeLeft, matches.length, arena.length, cooldownLeft]).toEqual([9000, 5, 6, 300_000])
+  expect(arena.map(({ username }) => username)).toEqual(expect.arrayContaining(champion!.names))
+  advance(9000)
+  expect(battle.getBattleStatus()).toMatchObject({ champion: null, arena: [], cooldownLeft: 291_000 })
+})
+
 test('a finished battle starts the cooldown', () => {
   const { battle, advance } = start(2, { commentaryDelay: 0 })
   const reasons = [0, 62_000 + 239_000, 1000, 1000, 59_000].map(ms => {

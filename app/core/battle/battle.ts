@@ -1,4 +1,4 @@
-import type { BattlePlayer, BattleStatus } from '#contracts/features/battle.ts'
+import { type BattlePlayer, type BattleStatus, CHAMPION_HOLD_MS } from '#contracts/features/battle.ts'
 import { readBattleRules } from '#contracts/settings/battle.ts'
 import * as chatMessage from '#contracts/settings/custom-command-message.ts'
 import type { Settings } from '#contracts/settings/settings.ts'
@@ -52,6 +52,7 @@ export function createBattle({
   let arena: BattlePlayer[] = []
   let remaining = 0
   let matches: string[] = []
+  let champion: string[] = []
   let lastBattle: number | undefined
   let locksAt = 0
   let tellRoom: ((line: Line) => void) | undefined
@@ -59,6 +60,9 @@ export function createBattle({
   let untold = new AbortController()
 
   const isActive = () => phase === 'joining' || phase === 'playing'
+  /** Of a span that began with the end of the last battle. */
+  const leftOf = (ms: number) =>
+    lastBattle === undefined ? 0 : Math.max(0, lastBattle + ms - monotonicNow())
 
   function after(ms: number, step: () => void): void {
     const timer = setTimeout(() => {
@@ -113,7 +117,8 @@ export function createBattle({
       say(beat.value.line)
       phase = 'finished'
       lastBattle = monotonicNow()
-      broadcast('battle-end', { champion: usernames(beat.value.champion) })
+      champion = usernames(beat.value.champion)
+      broadcast('battle-end', { champion })
       return
     }
     if (beat.value !== 'silence') say(beat.value)
@@ -157,9 +162,8 @@ export function createBattle({
     canStartBattle(): { can: true } | { can: false; reason: string } {
       if (isActive()) return { can: false, reason: 'Battle already in progress!' }
       if (!readSettings().battleOverlay.enabled) return { can: false, reason: 'Chat Battle is disabled.' }
-      const seconds =
-        lastBattle === undefined ? 0 : Math.ceil((lastBattle + readRules().cooldown - monotonicNow()) / 1000)
-      if (seconds <= 0) return { can: true }
+      const seconds = Math.ceil(leftOf(readRules().cooldown) / 1000)
+      if (seconds === 0) return { can: true }
       const left = seconds >= 60 ? `${Math.ceil(seconds / 60)} minute(s)` : `${seconds} second(s)`
       return { can: false, reason: `Battle on cooldown — ${left} remaining.` }
     },
@@ -218,16 +222,23 @@ export function createBattle({
       return true
     },
 
-    getBattleStatus: (): BattleStatus => ({
-      active: isActive(),
-      phase,
-      format,
-      joinTimeLeft: phase === 'joining' ? Math.max(0, locksAt - monotonicNow()) : 0,
-      playerCount: players.length,
-      round,
-      players: usernames(players),
-      playerDetails: [...players],
-      ...(phase === 'playing' ? { arena, remaining, matches } : { arena: [], remaining: 0, matches: [] }),
-    }),
+    getBattleStatus(): BattleStatus {
+      const timeLeft = phase === 'finished' ? leftOf(CHAMPION_HOLD_MS) : 0
+      return {
+        active: isActive(),
+        phase,
+        format,
+        joinTimeLeft: phase === 'joining' ? Math.max(0, locksAt - monotonicNow()) : 0,
+        cooldownLeft: leftOf(readRules().cooldown),
+        playerCount: players.length,
+        round,
+        players: usernames(players),
+        playerDetails: [...players],
+        ...(phase === 'playing' || timeLeft > 0
+          ? { arena, remaining, matches }
+          : { arena: [], remaining: 0, matches: [] }),
+        champion: timeLeft > 0 ? { names: champion, timeLeft } : null,
+      }
+    },
   }
 }

@@ -1,9 +1,10 @@
-import type {
-  BattleJoin,
-  BattleLine,
-  BattlePlayer,
-  BattleStart,
-  BattleStatus,
+import {
+  type BattleJoin,
+  type BattleLine,
+  type BattlePlayer,
+  type BattleStart,
+  type BattleStatus,
+  CHAMPION_HOLD_MS,
 } from '#contracts/features/battle.ts'
 import { clampDuration } from '#contracts/features/placement.ts'
 import { type BattleSettings, battleDefaults } from '#contracts/settings/battle.ts'
@@ -18,7 +19,6 @@ import { createStage, type Phase } from './stage.ts'
 
 const COUNT_CAP = 999
 const REFUSAL_MS = 4500
-const CHAMPION_HOLD_MS = 9000
 
 export type Show = ReturnType<typeof createShow>
 
@@ -113,9 +113,10 @@ export function createShow() {
     reset,
     updateJoinCount,
 
-    /** For a page that has come in the middle of a battle. What it shows already would come in twice if drawn anew. */
+    /** For a page that has come in the middle of a battle, or to its champion. What it shows already would come in twice if drawn anew. */
     catchUp: unlessDisabled((status: BattleStatus) => {
-      const { phase, joinTimeLeft, playerDetails, arena, remaining, matches } = status
+      const { phase, joinTimeLeft, playerDetails, arena, remaining, matches, champion } = status
+      if (champion && stage.phase() === 'champion') return
       if (phase === 'joining') {
         if (stage.phase() !== 'joining') openArena(joinTimeLeft / 1000)
         joiners = playerDetails
@@ -131,6 +132,7 @@ export function createShow() {
         if (meaning.is === 'match') announceMatch(meaning.match)
       }
       stage.setRemaining(remaining)
+      if (champion) showChampion(champion.names.join('/'), champion.timeLeft)
     }),
 
     applyConfig(next: BattleOverlaySettings, nextRules: BattleSettings): void {

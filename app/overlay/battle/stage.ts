@@ -9,6 +9,8 @@ export type Phase = 'idle' | 'skeleton' | 'joining' | 'live' | 'champion'
 /** The height that the join view and the champion card are drawn for, and what the header and margins take. */
 const VIEW_HEIGHT = 520
 const FRAME_HEIGHT = 120
+/** Of the column and the margins beside it. */
+const MARGINS = 36
 
 const SKELETON = [
   ['short', 'title', 'title', 'disc', 'short', 'dots'],
@@ -49,6 +51,13 @@ export function createStage(...bodies: HTMLElement[]) {
   const root = element('main', 'battle', column)
   root.dataset.phase = 'idle'
   document.body.append(root)
+  let leastWidth = 0
+
+  /** A narrower source would cut off the words at its edge. */
+  function fitSource(): void {
+    root.style.transform = innerWidth < leastWidth ? `scale(${innerWidth / leastWidth})` : ''
+  }
+  addEventListener('resize', fitSource)
 
   return {
     phase: () => root.dataset.phase as Phase,
@@ -72,6 +81,9 @@ export function createStage(...bodies: HTMLElement[]) {
       root.style.setProperty('--fit', String(Math.min(1, (overlayHeight - FRAME_HEIGHT) / VIEW_HEIGHT)))
       root.classList.toggle('no-stats', !config.showChampionStats)
       column.style.width = `${config.columnWidth}px`
+      leastWidth = config.columnWidth + MARGINS
+      root.style.setProperty('--least-width', `${leastWidth}px`)
+      fitSource()
       header.hidden = !config.showHeader
     },
   }

@@ -7,6 +7,7 @@ const POLL_MS = 5000
 const LABELS = { idle: 'Idle', joining: 'Joining', playing: 'In Progress' }
 
 export const phase = signal<keyof typeof LABELS>('idle')
+const secondsToNext = signal(0)
 /** An answer that a later question or a cancel overtook is dropped. */
 let revision = 0
 
@@ -21,6 +22,14 @@ export async function pollStatus(): Promise<void> {
   const status = await ask('GET /battle-status').catch(() => undefined)
   if (!status || asked !== revision) return
   phase.value = status.phase === 'joining' || status.phase === 'playing' ? status.phase : 'idle'
+  secondsToNext.value = Math.ceil(status.cooldownLeft / 1000)
+}
+
+/** Until then "!chat start" does nothing, and nobody in the room is told why. */
+function label(): string {
+  const seconds = secondsToNext.value
+  if (phase.value !== 'idle' || seconds === 0) return LABELS[phase.value]
+  return `Next battle in ${seconds > 60 ? `${Math.ceil(seconds / 60)} min` : `${seconds} s`}`
 }
 
 export function BattleStatus() {
@@ -40,7 +49,7 @@ export function BattleStatus() {
   return (
     <span class="pill battle-status" role="status">
       <i id="battle-dot" class={phase.value} />
-      <span id="battle-val">{LABELS[phase.value]}</span>
+      <span id="battle-val">{label()}</span>
     </span>
   )
 }
