@@ -113,7 +113,10 @@ export function createShow() {
     reset,
     updateJoinCount,
 
-    /** For a page that has come in the middle of a battle, or to its champion. What it shows already would come in twice if drawn anew. */
+    /**
+     * For a page that has come in the middle of a battle, or to its champion. What it shows already would come in
+     * twice if drawn anew.
+     */
     catchUp: unlessDisabled((status: BattleStatus) => {
       const { phase, joinTimeLeft, playerDetails, arena, remaining, matches, champion } = status
       if (champion && stage.phase() === 'champion') return
