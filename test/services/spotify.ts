@@ -50,6 +50,8 @@ export async function startSpotify() {
     playlist: [] as Track[],
     /** Names of songs that are played as another copy here. */
     copies: new Set<string>(),
+    /** Apps in development mode aren't told of which song a copy is one. */
+    namesOriginals: true,
     hasDevice: true,
     /** "METHOD /path" of everything that arrived. */
     calls: [] as string[],
@@ -66,7 +68,8 @@ export async function startSpotify() {
   function asPlayed(track: Track) {
     if (!state.copies.has(track.name)) return track
     const { id, uri } = track
-    return { ...track, id: `${id}c0`, uri: `${uri}c0`, linked_from: { id, uri, type: 'track' } }
+    const copy = { ...track, id: `${id}c0`, uri: `${uri}c0` }
+    return state.namesOriginals ? { ...copy, linked_from: { id, uri, type: 'track' } } : copy
   }
 
   function playNext(): void {

@@ -26,12 +26,15 @@ const songs = (name: string, count: number) =>
   Array.from({ length: count }, (_, n) => trackCalled(`${name} ${n}`))
 
 test.each([
-  ['playlist', 1],
-  ['queue', 2],
+  ['playlist', 2, true],
+  ['queue', 3, true],
+  ['playlist', 1, false],
+  ['queue', 2, false],
 ] as const)(
-  'an hour beside thirty songs of the streamer in their %s agrees with Spotify',
-  async (where, seed) => {
+  'an hour beside thirty songs of the streamer in their %s agrees with Spotify (%i), which names originals: %s',
+  async (where, seed, namesOriginals) => {
     service.reset()
+    state.namesOriginals = namesOriginals
     const roll = createDice(seed)
     const { say, look, advance } = await signIn({ skipEnabled: true })
     state.playlist = songs('later', 200)
@@ -54,9 +57,12 @@ test.each([
     const isOnce = ({ name }: Track) =>
       [state.current, ...state.queue, ...state.playlist].filter(track => track?.name === name).length === 1
 
-    /** Of two equal songs side by side nobody could tell which is whose. */
+    /**
+     * Of two equal songs side by side nobody could tell which is whose, unless one is the playlist's: whatever is asked
+     * for stands before that.
+     */
     function change(queue: Track[], current = state.current): boolean {
-      const line = [current, ...queue, ...state.playlist]
+      const line = [current, ...queue]
       if (line.some((track, index) => track?.name === line[index + 1]?.name)) return false
       Object.assign(state, { queue, current })
       return true

@@ -2,7 +2,7 @@ import { createTurns } from '#contracts/in-turn.ts'
 import type { Clock } from '../clock.ts'
 import type { Outcome } from './link.ts'
 import { followQueue, followSong, NO_PLACES, type SongRequest } from './queue-places.ts'
-import type { Playback, WebApi } from './web-api.ts'
+import { isSameSong, type Playback, type WebApi } from './web-api.ts'
 
 /** How inexact a track's progress may be. */
 const INEXACT_MS = 1000
@@ -29,7 +29,7 @@ export function createPlayer(
     ...queue.unseen,
   ]
 
-  const isLast = ({ track }: Playback) => track.uri === last?.playback.track.uri
+  const isLast = ({ track }: Playback) => last !== undefined && isSameSong(track, last.playback.track)
 
   /** The same track counts when it has started over: viewers do ask for the song that is playing. */
   function hasBegun(playing: Playback): boolean {
@@ -39,27 +39,31 @@ export function createPlayer(
     return playing.progressMs < Math.min(passedMs + INEXACT_MS, progressMs + passedMs - INEXACT_MS)
   }
 
-  async function readOnce(withQueue = waiting().length > 0): Promise<Outcome<Playback | undefined>> {
+  /** Once more for whoever asked for it, or the same song after theirs: only the queue can tell. */
+  const isPlayedAgain = (playing: Playback) => !!last?.request && isLast(playing) && hasBegun(playing)
+
+  async function readOnce(isAsked = waiting().length > 0): Promise<Outcome<Playback | undefined>> {
     let answer = await api.readPlayback()
+    const withQueue = isAsked || (answer.ok && !!answer.value && isPlayedAgain(answer.value))
     const queued = withQueue && answer.ok && answer.value ? await api.readQueue() : undefined
     if (queued?.ok === false && queued.problem === 'signed-out') return queued
+    const isOfQueue = ({ track }: Playback) =>
+      queued?.ok && (!queued.value.playing || isSameSong(track, queued.value.playing))
     // The next song has begun between the two answers.
-    if (queued?.ok && answer.ok && queued.value.playing && queued.value.playing !== answer.value?.track.uri)
-      answer = await api.readPlayback()
+    if (queued?.ok && answer.ok && answer.value && !isOfQueue(answer.value)) answer = await api.readPlayback()
     if (!answer.ok) return answer
     if (withQueue) lookedAt = monotonicNow()
     playback = answer.value
     readAt = wallNow()
     if (!playback) return answer
 
-    const { uri } = playback.track
     const request = isLast(playback) ? last?.request : undefined
     if (!withQueue) last = { playback, seenAt: monotonicNow(), request }
     // Without a queue that belongs to this track, all that waits keeps its place until the next reading.
-    if (!queued?.ok || ![uri, ''].includes(queued.value.playing)) return answer
-    const place = { uri: hasBegun(playback) ? uri : '', request }
+    if (!queued?.ok || !isOfQueue(playback)) return answer
+    const place = { song: hasBegun(playback) ? playback.track : undefined, request }
     const { playing, ...places } = queued.value.playing
-      ? followQueue(queue, place, queued.value.uris, monotonicNow())
+      ? followQueue(queue, place, queued.value.next, monotonicNow())
       : followSong(queue, place)
     last = { playback, seenAt: monotonicNow(), request: playing }
     queue = places

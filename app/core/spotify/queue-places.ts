@@ -1,4 +1,4 @@
-import type { Track } from './web-api.ts'
+import { isSameSong, type Song, type Track } from './web-api.ts'
 
 /** Spotify shows no more of its queue, and fills that up from the playlist behind it. */
 const SHOWN = 20
@@ -17,11 +17,11 @@ export interface SongRequest {
 
 /** A song in Spotify's queue, and the request that it is there for. */
 interface Place {
-  uri: string
+  song?: Song
   request?: SongRequest
 }
 
-const NOWHERE: Place = { uri: '' }
+const NOWHERE: Place = {}
 
 export interface QueuePlaces {
   /** What Spotify shows, in its order. */
@@ -32,20 +32,34 @@ export interface QueuePlaces {
 
 export const NO_PLACES: QueuePlaces = { shown: [], unseen: [] }
 
-/** The songs that stayed, as old index → new index: the most that kept their order, the first of equal ones. */
+const isSame = ({ song }: Place, other: Place): boolean =>
+  song !== undefined && other.song !== undefined && isSameSong(song, other.song)
+
+/**
+ * How likely it is that a song has stayed at this index. What sets equal ones apart weighs less than a further song: first
+ * the copy, then that requests stand before the playlist.
+ */
+function weigh(old: Place, place: Place, index: number): number {
+  if (!isSame(old, place)) return 0
+  const sameCopy = old.song?.uri === place.song?.uri ? 1 / 50 : 0
+  return 1 + sameCopy + (old.request ? -index : index) / 100_000
+}
+
+/** The songs that stayed, as old index → new index: the most that kept their order. */
 function findStayed(before: Place[], now: Place[]): Map<number, number> {
-  const isSame = (i: number, j: number) => before[i]!.uri === now[j]!.uri
   /** From each pair of indices on. Both lists are short, so the plain way will do. */
   const most = Array.from({ length: before.length + 1 }, () => Array<number>(now.length + 1).fill(0))
   for (let i = before.length - 1; i >= 0; i--) {
-    for (let j = now.length - 1; j >= 0; j--)
-      most[i]![j] = isSame(i, j) ? most[i + 1]![j + 1]! + 1 : Math.max(most[i + 1]![j]!, most[i]![j + 1]!)
+    for (let j = now.length - 1; j >= 0; j--) {
+      const weight = weigh(before[i]!, now[j]!, j)
+      most[i]![j] = Math.max(most[i + 1]![j]!, most[i]![j + 1]!, weight && weight + most[i + 1]![j + 1]!)
+    }
   }
   const stayed = new Map<number, number>()
   for (let i = 0, j = 0; i < before.length && j < now.length; ) {
-    if (isSame(i, j)) stayed.set(i++, j++)
-    else if (most[i + 1]![j]! > most[i]![j + 1]!) i++
-    else j++
+    if (most[i]![j] === most[i]![j + 1]) j++
+    else if (most[i]![j] === most[i + 1]![j]) i++
+    else stayed.set(i++, j++)
   }
   return stayed
 }
@@ -53,15 +67,15 @@ function findStayed(before: Place[], now: Place[]): Map<number, number> {
 /**
  * Spotify doesn't say which songs of its queue are requests, and the streamer may have queued the same ones. So each
  * request keeps its place from one look at the queue to the next. The song that plays may have come from there: its
- * place holds the request that we knew of, and no URI if it has been playing all the while.
+ * place holds the request that we knew of, and no song if it has been playing all the while.
  */
 export function followQueue(
   { shown: before, unseen }: QueuePlaces,
   playing: Place,
-  queue: string[],
+  queue: (Song | undefined)[],
   now: number,
 ): QueuePlaces & { playing?: SongRequest } {
-  const places = [playing, ...queue.map((uri): Place => ({ uri }))]
+  const places = [playing, ...queue.map((song): Place => ({ song }))]
   let stayed = findStayed(before, [NOWHERE, ...places.slice(1)])
   // The streamer may also have chosen a song that goes on waiting.
   const withPlaying = findStayed(before, places)
@@ -72,7 +86,8 @@ export function followQueue(
   const isRecent = ({ requestedAt }: SongRequest) => now - requestedAt < QUEUE_LAG_MS
   function settle(request: SongRequest, from: number, to: number): boolean {
     const index = places.findIndex(
-      ({ uri }, index) => index >= from && index < to && uri === request.track.uri && !taken.has(index),
+      (place, index) =>
+        index >= from && index < to && isSame(place, { song: request.track }) && !taken.has(index),
     )
     if (index < 0) return false
     taken.add(index)
@@ -115,8 +130,8 @@ export function followSong(
   { shown, unseen }: QueuePlaces,
   playing: Place,
 ): QueuePlaces & { playing?: SongRequest } {
-  const places = [...shown, ...unseen.map((request): Place => ({ uri: request.track.uri, request }))]
-  const begun = places.find(({ uri }) => uri === playing.uri) ?? playing
+  const places = [...shown, ...unseen.map((request): Place => ({ song: request.track, request }))]
+  const begun = places.find(place => isSame(place, playing)) ?? playing
   return {
     playing: begun.request,
     shown: shown.filter(place => place !== begun),
