@@ -135,6 +135,7 @@ export function createAccount({ address, link, file, registerSecrets, wallNow, o
       if (!code) return 'denied'
       // Their browser has just reached Spotify.
       link.endBackOff()
+      link.forgetLimit()
       const answer = await askForTokens(signIn.clientId, {
         grant_type: 'authorization_code',
         code,

@@ -188,6 +188,8 @@ export function createSpotify({
 
     /** A stream begins: a token that has run out is renewed before the first request waits for it. */
     async prepareForStream(): Promise<void> {
+      // TikTok has just been reached, so the network is there.
+      link.endBackOff()
       try {
         const { connected } = await refreshNowPlaying({ force: true })
         console.log(`[SPOTIFY] Stream-start readiness: ${connected ? 'refreshed' : 'not connected'}`)
