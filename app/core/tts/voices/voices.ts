@@ -22,7 +22,7 @@ export function createVoices({ readSettings, modelDir = resolveKokoroCacheDir(),
   const deps = { ...given, ...completeClock(given) }
   const readApiKey = () => textOf(readSettings().googleTts?.apiKey).trim()
 
-  const local = createKokoroEngine(modelDir)
+  const local = createKokoroEngine(modelDir, deps)
   const online = [createGoogleEngine({ ...deps, readApiKey }), createStreamlabsEngine(deps)]
   const { isReady, getDownload, getLastError, resetModel } = local
   return {
