@@ -31,7 +31,7 @@ test.each([
   ['playlist', 1, false],
   ['queue', 2, false],
 ] as const)(
-  'an hour beside thirty songs of the streamer in their %s agrees with Spotify (%i), which names originals: %s',
+  'an hour beside thirty songs of the streamer in their %s agrees with Spotify, seed %i, originals named: %s',
   async (where, seed, namesOriginals) => {
     service.reset()
     state.namesOriginals = namesOriginals
@@ -57,10 +57,7 @@ test.each([
     const isOnce = ({ name }: Track) =>
       [state.current, ...state.queue, ...state.playlist].filter(track => track?.name === name).length === 1
 
-    /**
-     * Of two equal songs side by side nobody could tell which is whose, unless one is the playlist's: whatever is asked
-     * for stands before that.
-     */
+    /** Of two equal songs side by side nobody could tell which is whose, but that the playlist's is the last. */
     function change(queue: Track[], current = state.current): boolean {
       const line = [current, ...queue]
       if (line.some((track, index) => track?.name === line[index + 1]?.name)) return false

@@ -39,7 +39,7 @@ export function createPlayer(
     return playing.progressMs < Math.min(passedMs + INEXACT_MS, progressMs + passedMs - INEXACT_MS)
   }
 
-  /** Once more for whoever asked for it, or the same song after theirs: only the queue can tell. */
+  /** The request has started over, or the playlist had the same song next: only the queue can tell. */
   const isPlayedAgain = (playing: Playback) => !!last?.request && isLast(playing) && hasBegun(playing)
 
   async function readOnce(isAsked = waiting().length > 0): Promise<Outcome<Playback | undefined>> {

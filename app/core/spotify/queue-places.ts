@@ -36,8 +36,8 @@ const isSame = ({ song }: Place, other: Place): boolean =>
   song !== undefined && other.song !== undefined && isSameSong(song, other.song)
 
 /**
- * How likely it is that a song has stayed at this index. What sets equal ones apart weighs less than a further song: first
- * the copy, then that requests stand before the playlist.
+ * What it counts for if a song has stayed at this index. Of equal ones it is the same copy, and then a request the first,
+ * anything else the last, since requests stand before the playlist. All that together counts for less than one more song.
  */
 function weigh(old: Place, place: Place, index: number): number {
   if (!isSame(old, place)) return 0
