@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { shortcutFromEvent } from './shortcut-keys.ts'
 
 const NEEDS_MODIFIER = { problem: 'Hold Ctrl or Alt with that key, or use F13 to F24.' }
-const OTHER_KEY = { problem: 'Use a letter, number or F-key.' }
+const OTHER_KEY = { problem: 'Use a letter from A to Z, a number or an F-key.' }
 
 const holding = (keys: string) => ({
   ctrlKey: keys.includes('ctrl'),

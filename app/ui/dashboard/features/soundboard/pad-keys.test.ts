@@ -16,7 +16,7 @@ test.each([
   ['ctrl meta', 'k', 'KeyK', 75, refused('Windows key')],
   ['ctrl alt AltGraph', '@', 'KeyQ', 81, refused('AltGr')],
   ['ctrl', 'Clear', 'Numpad5', 12, refused('Num Lock')],
-  ['ctrl', ',', 'Comma', 188, refused('Use a letter')],
+  ['ctrl', 'ş', 'Semicolon', 186, refused('from A to Z')],
 ])('[%s] with %s', (held, key, code, keyCode, reading) => {
   const isHeld = (modifier: string) => held.split(' ').includes(modifier)
   const modifiers = {

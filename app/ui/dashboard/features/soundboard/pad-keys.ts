@@ -33,7 +33,7 @@ export function shortcutFromEvent(press: PadKeyPress): Reading<string> | undefin
   if (/^Numpad\d$/.test(press.code) && !key?.startsWith('num')) {
     return { problem: 'Num Lock is off. Turn it on to use numpad keys.' }
   }
-  if (!key) return { problem: 'Use a letter, number, numpad number or F-key.' }
+  if (!key) return { problem: 'Use a letter from A to Z, a number, numpad number or F-key.' }
   const shortcut = spellShortcut(press, key)
   if (!shortcut) return { problem: 'Hold Ctrl or Alt with it, or use a spare F13–F24 key.' }
   if (SOUNDBOARD_RESERVED_SHORTCUTS.has(shortcut)) {

@@ -68,6 +68,9 @@ test('keys act on the layer, but not in a field, under a popover or from another
   await page.keyboard.press('Control+z')
   await button('Delete A').dblclick()
   expect(await rowNames()).toEqual(['A copy'])
+  // Where the key types a Cyrillic letter.
+  await page.locator('body').dispatchEvent('keydown', { key: 'я', keyCode: 90, ctrlKey: true })
+  expect(await rowNames()).toEqual(['A copy', 'A'])
 })
 
 test('layers are reordered by pointer and by key, hidden, and their history ends with the design', async () => {

@@ -1,5 +1,6 @@
 import type { RefObject } from 'preact'
 import { useLayoutEffect } from 'preact/hooks'
+import { keyName } from '../../../../shared/controls/shortcut-keys.ts'
 import { usePanel } from '../../../frame/shown.ts'
 import type { LayerStack } from './layer-stack.ts'
 
@@ -23,7 +24,7 @@ function isKeyboardBlocked({ key }: KeyboardEvent): boolean {
 }
 
 function actionOf(event: KeyboardEvent, stack: LayerStack, surface: HTMLElement): (() => void) | undefined {
-  const command = event.ctrlKey || event.metaKey ? event.key.toLowerCase() : ''
+  const command = event.ctrlKey || event.metaKey ? keyName(event).toLowerCase() : ''
   if (command === 'z') return stack.undo
   if (command === 'v') return stack.paste
   const layer = stack.selected.value
