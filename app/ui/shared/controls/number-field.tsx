@@ -1,5 +1,5 @@
 import { type ControlProps, Field } from './field.tsx'
-import { readTypedNumber } from './typed-number.ts'
+import { readTypedNumber, spellNumber } from './typed-number.ts'
 import { useDraft } from './use-draft.ts'
 
 interface NumberFieldProps extends ControlProps<number> {
@@ -79,7 +79,7 @@ export function NumberField({
             aria-valuenow={value}
             aria-valuemin={min}
             aria-valuemax={max}
-            value={draft.text ?? String(value)}
+            value={draft.text ?? spellNumber(value)}
             onInput={event => draft.type(event.currentTarget.value)}
             onKeyDown={pressKey}
             onBlur={leave}

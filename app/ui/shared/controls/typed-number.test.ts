@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { readTypedNumber } from './typed-number.ts'
 
 test.each([
@@ -28,4 +28,26 @@ test.each([
   ['.', Number.NaN],
 ])('%j, where fractions are taken, is %d', (text, number) => {
   expect(readTypedNumber(text, false)).toBe(number)
+})
+
+test.each([
+  ['en', '1.440', 1.44],
+  ['de', '1.440', 1440],
+  ['de', '1,440', 1.44],
+  ['de', '1.5', 1.5],
+  ['de', '1,440.5', 1440.5],
+  ['tr', '-1.000.000,5', -1_000_000.5],
+  ['fr', '1.440', 1.44],
+  ['fr', '1 440', 1440],
+  ['de-CH', "1'440.5", 1440.5],
+  ['ar-EG', '1,440', 1440],
+])('in the language "%s", %j is %d, and what a field shows is read back', async (language, text, number) => {
+  vi.resetModules()
+  vi.spyOn(Number.prototype, 'toLocaleString').mockImplementation(function (this: number) {
+    return new Intl.NumberFormat(language).format(this)
+  })
+  const { readTypedNumber, spellNumber } = await import('./typed-number.ts')
+  vi.restoreAllMocks()
+  expect(readTypedNumber(text, false)).toBe(number)
+  for (const shown of [1.125, -0.25, 1440]) expect(readTypedNumber(spellNumber(shown), false)).toBe(shown)
 })
