@@ -1,9 +1,13 @@
+import { latinDigits } from './digits.ts'
+
 /** As the keyboards of Japan and China type the signs that commands begin with. */
 const plain = (text: string) => text.normalize('NFKC').replaceAll('。', '.')
 
 function compute(line: string): string {
-  const visible = plain(line).replace(/\p{Default_Ignorable_Code_Point}/gu, '')
-  const words = visible.trim().replace(/\s+/g, ' ').toLowerCase().replaceAll('i\u0307', 'i')
+  const visible = latinDigits(plain(line)).replace(/\p{Default_Ignorable_Code_Point}/gu, '')
+  const spaced = visible.trim().replace(/\s+/g, ' ')
+  // By way of the capitals, where nothing tells "ı" from "i" or "ß" from "ss".
+  const words = spaced.toUpperCase().toLowerCase().replaceAll('i\u0307', 'i')
   return words.replace(/(?<=[\p{L}\p{M}\p{N}])[!?.,…؟]+(?= |$)/gu, '')
 }
 
