@@ -2,6 +2,7 @@ import { resolveFont } from '#contracts/fonts.ts'
 import type { InteractionShowcaseOverlaySettings } from '#contracts/settings/interaction-showcase-overlay.ts'
 import coin from '../shared/art/coin.svg'
 import { element } from '../shared/element.ts'
+import { keepJoined } from '../shared/joined-letters.ts'
 import { isMotionReduced } from '../shared/overlay-motion.ts'
 import { wantsDemo } from '../shared/page-mode.ts'
 import { namedGift, picture, pictureOr } from '../shared/pictures.ts'
@@ -42,8 +43,10 @@ export function createStage(imagesOf: (gift: CardGift) => string[]) {
   let swap: number | undefined
 
   function partsOf(card: Card): HTMLElement[] {
+    const name = element('bdi', '', card.name)
+    keepJoined(name)
     return [
-      element('div', 'name', element('i', '', '✦ '), element('bdi', '', card.name), element('i', '', ' ✦')),
+      element('div', 'name', element('i', '', '✦ '), name, element('i', '', ' ✦')),
       card.gift ? giftImage(card.gift, imagesOf(card.gift)) : picture('gift', coin),
       element('div', 'key-cap', card.action.keyLabel),
       element('div', 'chip', chipText(card)),

@@ -1,6 +1,13 @@
 const JOINED = /[\p{Script=Arabic}\p{Script=Syriac}\p{Script=Mongolian}]/u
+/** An "i" alone doesn't tell: it is in every language, and in the titles that we give. Others have some of these too. */
+const TURKISH = /^(tr|az)/.test(navigator.language) ? /[ığşçöüİĞŞÇÖÜ]/ : /[ığİĞ]/
 
-/** Older browsers space letters that hang together as well, and the word falls to pieces. */
+/**
+ * For titles, which are spaced and in capitals. Older browsers space letters that hang together as well, and the word
+ * falls to pieces. An English page's capitals would take the dot off a Turkish "i".
+ */
 export function keepJoined(words: HTMLElement): void {
-  words.style.letterSpacing = JOINED.test(words.textContent ?? '') ? 'normal' : ''
+  const text = words.textContent ?? ''
+  words.style.letterSpacing = JOINED.test(text) ? 'normal' : ''
+  words.lang = TURKISH.test(text) ? 'tr' : 'en'
 }

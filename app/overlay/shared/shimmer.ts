@@ -70,7 +70,10 @@ function drawMask(text: HTMLElement, scale: number): HTMLCanvasElement {
   context.textAlign = 'left'
   const ascent = firstBaseline(text) - firstTop(text)
   for (const line of lines) {
-    const letters = style.textTransform === 'uppercase' ? line.text.toUpperCase() : line.text
+    const letters =
+      style.textTransform === 'uppercase'
+        ? line.text.toLocaleUpperCase(text.closest<HTMLElement>('[lang]')?.lang)
+        : line.text
     // The browser paints the mask from a whole pixel on.
     context.fillText(letters, line.left - Math.round(box.left), line.top - Math.round(box.top) + ascent)
   }

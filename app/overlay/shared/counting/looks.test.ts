@@ -104,6 +104,17 @@ test('the letters of an Arabic title hang together, also where a browser would s
   }
 })
 
+test('a Turkish title keeps its dots in capitals, an English one gets none', async () => {
+  const page = await openOverlay('/counter', SMALL)
+  for (const [title, capitals] of [
+    ['İlk galibiyet sayısı', 'İLK GALİBİYET SAYISI'],
+    ['Gift Rush', 'GIFT RUSH'],
+  ]) {
+    await saveSettings({ counterOverlay: { title } })
+    await expect.poll(() => page.locator('.title').first().innerText()).toBe(capitals)
+  }
+})
+
 describe('the counter', () => {
   test('keeps its look when the count changes while it loads, and catches up without a bump', async () => {
     await saveSettings({ counterOverlay: { title: 'Deaths' } })
