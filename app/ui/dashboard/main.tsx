@@ -12,6 +12,7 @@ import { listenToServer } from './frame/live-events.ts'
 import { navItems } from './frame/navigation.ts'
 import { hangNewStickers } from './frame/new-stickers.ts'
 import { loadSettings } from './frame/saving/load-settings.ts'
+import { watchOpenWords } from './frame/saving/open-word.ts'
 import { createSaveLifecycle, type SaveLifecycle } from './frame/saving/save-lifecycle.ts'
 import { opened } from './frame/shown.ts'
 import { modules } from './modules.ts'
@@ -28,6 +29,7 @@ const LOADER_MS = 5000
 
 const settingsHooks = modules.flatMap(module => module.settings ?? [])
 window.dashboardSaveLifecycle = createSaveLifecycle(modules)
+watchOpenWords()
 
 function buildDashboard(): Promise<unknown> {
   render(<Dashboard modules={modules} />, document.getElementById('dashboard')!)

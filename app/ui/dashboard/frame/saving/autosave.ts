@@ -1,4 +1,5 @@
 import { createTurns } from '#contracts/in-turn.ts'
+import { isWordOpen } from './open-word.ts'
 
 /** What a panel that saves by itself tells its autosave. */
 export interface AutosavePanel<Value> {
@@ -69,6 +70,11 @@ export function createDashboardAutosave<Value>(panel: AutosavePanel<Value>): Das
     return step
   }
 
+  /** Half a word would be on the show, or in the chat. */
+  function saveSoon(): void {
+    timer = setTimeout(() => (isWordOpen() ? saveSoon() : save().catch(() => {})), PAUSE_MS)
+  }
+
   async function flush(): Promise<void> {
     do await save()
     while (savedRevision < revision)
@@ -80,7 +86,7 @@ export function createDashboardAutosave<Value>(panel: AutosavePanel<Value>): Das
       stopTimer()
       // The panel has heard of a failure through `failed`.
       if (immediate) return save().catch(() => {})
-      timer = setTimeout(() => save().catch(() => {}), PAUSE_MS)
+      saveSoon()
       return Promise.resolve()
     },
     flush,
@@ -95,7 +101,7 @@ export function createDashboardAutosave<Value>(panel: AutosavePanel<Value>): Das
     },
     canHydrate(expectedRevision) {
       if (savedRevision < revision) {
-        if (stopTimer()) save().catch(() => {})
+        if (!isWordOpen() && stopTimer()) save().catch(() => {})
         return false
       }
       return expectedRevision === undefined || expectedRevision === revision

@@ -107,6 +107,18 @@ test('renames, duplicates, finds and deletes, with one request each', async () =
   ])
 })
 
+test('the Enter that chooses a Japanese word leaves the name open', async () => {
+  await store(design('First'))
+  const { page } = await openLibrary()
+  await button(card(page, 'First'), 'First').click()
+  const devtools = await page.context().newCDPSession(page)
+  await devtools.send('Input.imeSetComposition', { text: 'にほn', selectionStart: 3, selectionEnd: 3 })
+  await page.keyboard.press('Enter')
+  await page.keyboard.insertText('日本')
+  await page.keyboard.press('Enter')
+  await expect.poll(() => shownNames(page)).toEqual(['日本'])
+})
+
 test('a refused rename or delete stays in sight, and holds the window open until it is stored', async () => {
   await store(design('Kept', { savedAt: 2 }))
   await store(design('Doomed'))
