@@ -21,8 +21,8 @@ function renderState(next: EngagementState | undefined): void {
   const target = targetOf(config.targetCount)
   const left = Math.max(0, target - gift.count)
   counter.draw(config.title || 'Gift Tracker', gift.count, target)
-  if (state) giftRow.draw(gift, ['Tracking one gift', gift.name, `${left} left to hit the goal`])
-  else giftRow.draw(gift, ['Waiting for gifts', 'No gift yet', 'Use a test gift or go live.'])
+  if (state) giftRow.draw(gift, ['Tracking one gift'], [gift.name], [`${left} left to hit the goal`])
+  else giftRow.draw(gift, ['Waiting for gifts'], ['No gift yet'], ['Use a test gift or go live.'])
 }
 
 startOverlay({

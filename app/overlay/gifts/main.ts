@@ -4,7 +4,6 @@ import { applyBodyConfig } from '../shared/creator-mvp.ts'
 import { element, setText } from '../shared/element.ts'
 import { followSession } from '../shared/follow-session.ts'
 import { createCounter, createGiftRow, mountPanel } from '../shared/gift-panel/panel.ts'
-import { isolated } from '../shared/isolated.ts'
 import { startOverlay } from '../shared/start-overlay.ts'
 import { targetOf } from '../shared/tracked-gift.ts'
 import './gifts.css'
@@ -55,7 +54,7 @@ function renderState(next: EngagementState | undefined): void {
 }
 
 function showGift({ user, gift, repeatCount, value }: GiftPayload): void {
-  giftRow.draw(gift, [`${isolated(user.displayName)} sent`, `${gift.name} x${repeatCount}`, `${value} coins`])
+  giftRow.draw(gift, [user.displayName, ' sent'], [gift.name, ` x${repeatCount}`], [`${value} coins`])
   alertBox.classList.add('is-shown')
   clearTimeout(hideTimer)
   hideTimer = setTimeout(

@@ -36,6 +36,26 @@ test('a streak keeps the alert up, counts once it has ended, and a reset clears 
   await expectTexts(rush, '.count, .leader p').toEqual(['0 / 50', 'No gifts yet', 'No streak yet'])
 })
 
+test('of a long name, also an Arabic one, the gift rush shows the beginning, and what the viewer did', async () => {
+  const page = await openOverlay('/gifts', { viewport: { width: 600, height: 450 } })
+  const line = page.locator('.is-shown .muted')
+  for (const nickname of ['Anna '.repeat(20), 'محمد '.repeat(20)]) {
+    engagement.handle('gift', { ...rose, uniqueId: nickname, nickname, repeatEnd: true })
+    await line.getByText(nickname.trim()).waitFor()
+    const isInSight = await line.evaluate(node => {
+      const firstLetter = document.createRange()
+      firstLetter.setStart(node.querySelector('.name')!.firstChild!, 0)
+      firstLetter.setEnd(node.querySelector('.name')!.firstChild!, 1)
+      const box = node.getBoundingClientRect()
+      return [firstLetter, node.lastElementChild!].map(part => {
+        const { left, right } = part.getBoundingClientRect()
+        return left >= box.left - 1 && right <= box.right + 1
+      })
+    })
+    expect(isInSight).toEqual([true, true])
+  }
+})
+
 test('of equally long streaks, the gift rush names the same viewer as the overlay of the top streak', async () => {
   const [rush, top] = [await openOverlay('/gifts'), await openOverlay('/top-gift-streak')]
   const give = (uniqueId: string, repeatCount: number) =>

@@ -25,9 +25,11 @@ export function chipFor({ platform, handle, label }: SocialAccount, look: Social
   const above = caption(platform, label, look.labelStyle)
   const tile = element('div', 'tile', glyph(path))
   const shown = element('div', keepsCase ? 'hdl as-typed' : 'hdl', display(platform, handle))
+  shown.dir = 'auto'
   const text = element('div', 'txt', shown)
   if (above) {
     const cap = element('div', 'cap', above)
+    cap.dir = 'auto'
     keepJoined(cap)
     text.prepend(cap)
   }

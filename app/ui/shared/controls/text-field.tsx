@@ -20,6 +20,7 @@ function useText({ value, onChange, check, error, placeholder, maxLength, autofo
     error: draft.problem ?? error,
     input: {
       class: 'field',
+      dir: 'auto' as const,
       value: draft.text ?? value,
       placeholder,
       maxLength,

@@ -12,11 +12,7 @@ const GROUPED = /^-?[1-9]\d{0,2}([,.'’ ])((?:\d{2,3}\1)*)\d{3}((?!\1)[.,]\d+)?
  * `Number` alone, which takes an empty text for 0 and knows "1e3" and "0x10".
  */
 export function readTypedNumber(typed: string, isWhole = true): number {
-  const text = latinDigits(typed)
-    .normalize('NFKC')
-    .replace('\u066b', '.')
-    .replaceAll('\u066c', "'")
-    .trim()
+  const text = latinDigits(typed).normalize('NFKC').replace('\u066b', '.').replaceAll('\u066c', "'").trim()
   const [, separator = '', more, fraction] = GROUPED.exec(text) ?? []
   // Where fractions are taken, "1.440" is what the system's language makes of it. All else can mean only one thing.
   const isFraction = !isWhole && !more && !fraction && /[.,]/.test(separator) && separator !== GROUP_SIGN

@@ -93,8 +93,12 @@ test('a stream with a streak, a reconnect and a restart is one stream with exact
   // The system's language says what parts the columns.
   const withCommas = (csv: string) => csv.replaceAll('";"', '","')
   const viewers = readFileSync(join(folder, 'zintra-supporters-30-days.csv'), 'utf8')
-  expect(withCommas(viewers)).toMatch(/"anna","'=Anna ""<b>""","1","[\d :-]+","15","3","20","0","0","0","0"\r\n/)
-  const streams = withCommas((await call(server.port, '/analytics/export?kind=streams')).body.trim()).split('\r\n')
+  expect(withCommas(viewers)).toMatch(
+    /"anna","'=Anna ""<b>""","1","[\d :-]+","15","3","20","0","0","0","0"\r\n/,
+  )
+  const streams = withCommas((await call(server.port, '/analytics/export?kind=streams')).body.trim()).split(
+    '\r\n',
+  )
   expect(streams.slice(1)).toEqual([expect.stringMatching(/"42","1","15","3","20","1","1","1","0"$/)])
 
   await page.getByText(anna.nickname).click()

@@ -1,4 +1,5 @@
 import type { Metric, Supporter } from '#contracts/features/analytics.ts'
+import { isolated } from '#overlay/shared/isolated.ts'
 
 export const METRIC_LABELS: Record<Metric, string> = {
   coins: 'Coins',
@@ -13,10 +14,10 @@ export const METRIC_LABELS: Record<Metric, string> = {
 export const nameOf = (supporter: Supporter) => supporter.displayName || supporter.username
 
 export const dateOf = (time: number | Date) =>
-  new Date(time).toLocaleDateString(undefined, { dateStyle: 'medium' })
+  isolated(new Date(time).toLocaleDateString(undefined, { dateStyle: 'medium' }))
 
 export const momentOf = (time: number) =>
-  new Date(time).toLocaleString(undefined, { dateStyle: 'medium', timeStyle: 'short' })
+  isolated(new Date(time).toLocaleString(undefined, { dateStyle: 'medium', timeStyle: 'short' }))
 
 export function durationOf(ms: number): string {
   const minutes = Math.floor(ms / 60_000)

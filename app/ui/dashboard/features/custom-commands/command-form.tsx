@@ -41,6 +41,7 @@ function MessageField({ message }: { message: string }) {
         <textarea
           {...link}
           class="field"
+          dir="auto"
           rows={3}
           placeholder="Hey {nickname}, welcome in!"
           aria-invalid={isTooLong}

@@ -60,6 +60,20 @@ test('a command is refused with the reason, then added, changed and deleted', as
   expect(settings.getSettings().customCommands).toMatchObject([hello])
 })
 
+test('an Arabic command begins on the right, in its field and in the list', async () => {
+  const page = await openEditor([hello, { ...hello, id: 'b', trigger: '!مرحبا' }])
+  for (const [trigger, direction] of [
+    ['!hello', 'ltr'],
+    ['!مرحبا', 'rtl'],
+  ] as const) {
+    const listed = page.locator('code').getByText(trigger)
+    await listed.click()
+    expect(await field(page, 'Trigger').inputValue()).toBe(trigger)
+    for (const text of [listed, field(page, 'Trigger')])
+      expect(await text.evaluate(node => getComputedStyle(node).direction)).toBe(direction)
+  }
+})
+
 test('an edit that gives way to another command can be had back', async () => {
   const page = await openEditor([hello, { id: 'b', trigger: '!rules', message: 'Be kind' }])
   await pauseClock(page)

@@ -27,11 +27,15 @@ function CommandList() {
       aria-current={command.id === form.value.id}
       onClick={() => openCommand(command)}
     >
-      <b title={command.name}>{command.name}</b>
+      <b dir="auto" title={command.name}>
+        {command.name}
+      </b>
       <span class="pill" data-on={command.enabled}>
         {command.enabled ? 'On' : 'Off'}
       </span>
-      <code title={command.trigger}>{command.trigger}</code>
+      <code dir="auto" title={command.trigger}>
+        {command.trigger}
+      </code>
       <span class="hint">{roleSummary(command.allowedRoles)}</span>
     </button>
   ))

@@ -1,4 +1,5 @@
 import type { CatalogGift, CatalogMeta } from '#contracts/features/catalog.ts'
+import { isolated } from '#overlay/shared/isolated.ts'
 
 export const count = (value: number) => value.toLocaleString()
 
@@ -6,7 +7,7 @@ export const count = (value: number) => value.toLocaleString()
 export function describeSource(gift: CatalogGift): string {
   if (gift.seenCount > 0) {
     const day = gift.lastSeenAt
-      ? new Date(gift.lastSeenAt).toLocaleDateString(undefined, { month: 'short', day: 'numeric' })
+      ? isolated(new Date(gift.lastSeenAt).toLocaleDateString(undefined, { month: 'short', day: 'numeric' }))
       : null
     const hits = `${gift.seenCount} live ${gift.seenCount === 1 ? 'hit' : 'hits'}`
     return `${day ? `Seen ${day}` : 'Not seen here yet'} · ${hits}`

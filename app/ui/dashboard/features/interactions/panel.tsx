@@ -29,8 +29,12 @@ function InteractionList() {
           aria-pressed={saved.id === form.value.id}
           onClick={() => pickInteraction(saved)}
         >
-          <b title={saved.name}>{saved.name}</b>
-          <span class="soft">{triggerLabel(saved.trigger)}</span>
+          <b dir="auto" title={saved.name}>
+            {saved.name}
+          </b>
+          <span dir="auto" class="soft">
+            {triggerLabel(saved.trigger)}
+          </span>
           <span class="row">
             <span class="pill" data-on={saved.enabled}>
               {saved.enabled ? 'On' : 'Off'}

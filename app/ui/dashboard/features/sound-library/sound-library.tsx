@@ -37,7 +37,9 @@ function SoundRow({ name, source, url, action, kind, onAction }: SoundRowProps) 
   return (
     <li>
       <div>
-        <b title={name}>{name}</b>
+        <b dir="auto" title={name}>
+          {name}
+        </b>
         <span class="hint">{source}</span>
       </div>
       <Button small icon="play" label={`Play ${name}`} onClick={() => playUrl(url)}>

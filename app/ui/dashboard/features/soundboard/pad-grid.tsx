@@ -50,7 +50,7 @@ function PadButton({ index }: { index: number }) {
       onClick={() => play(index)}
       onContextMenu={onContextMenu}
     >
-      <b>{name}</b>
+      <b dir="auto">{name}</b>
       {keys}
     </button>
   )

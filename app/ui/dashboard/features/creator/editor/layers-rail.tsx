@@ -70,8 +70,10 @@ function LayerRow({ stack, layer, onKeyDown }: LayerRowProps) {
         onKeyDown={onKeyDown}
       >
         <LayerTile type={layer.type} />
-        <b title={name}>{name}</b>
-        <span class="hint">
+        <b dir="auto" title={name}>
+          {name}
+        </b>
+        <span dir="auto" class="hint">
           {isSoundDeleted(layer.audio) ? 'Sound deleted' : LAYER_KINDS[layer.type].summary(layer)}
         </span>
       </button>

@@ -160,7 +160,7 @@ export function Canvas({ stack, phase, surface }: CanvasProps) {
         </div>
         {framed && (
           <div class="stage-selection" style={layerBoxStyle(framed)}>
-            {framed.name && <span>{framed.name}</span>}
+            {framed.name && <span dir="auto">{framed.name}</span>}
             {HANDLES.map(handle => (
               <i key={handle} data-handle={handle} onPointerDown={startDrag(framed, handle)} />
             ))}

@@ -58,7 +58,7 @@ export function TopBar({ draft, playing, onTest, onBack }: TopBarProps) {
         <button type="button" class="editor-back" title="Return to My Overlays" onClick={onBack}>
           <Glyph name="back" />
           <span class="hint">My overlays ›</span>
-          <b>{draft.name.value}</b>
+          <b dir="auto">{draft.name.value}</b>
         </button>
         <SaveState draft={draft} />
         <Duration draft={draft} />

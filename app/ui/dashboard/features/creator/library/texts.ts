@@ -1,6 +1,7 @@
 import type { CreatorLayer, CreatorTrigger, LayerType, WebhookStatus } from '#contracts/features/creator.ts'
 import { isUnset } from '#contracts/readers.ts'
 import type { TriggerKind } from '#contracts/trigger-rules.ts'
+import { isolated } from '#overlay/shared/isolated.ts'
 
 const MINUTE = 60_000
 const HOUR = 60 * MINUTE
@@ -15,7 +16,7 @@ export function timeAgo(time: number, now = Date.now()): string {
   if (passed < HOUR) return `${Math.floor(passed / MINUTE)}m ago`
   if (passed < DAY) return `${Math.floor(passed / HOUR)}h ago`
   if (passed < 7 * DAY) return `${Math.floor(passed / DAY)}d ago`
-  return new Date(time).toLocaleDateString(undefined, { month: 'short', day: 'numeric' })
+  return isolated(new Date(time).toLocaleDateString(undefined, { month: 'short', day: 'numeric' }))
 }
 
 const SUMMARY_ORDER: LayerType[] = [

@@ -102,7 +102,7 @@ export function Inspector({ stack, eventTokens }: { stack: LayerStack; eventToke
     <aside class="inspector" aria-label="Inspector">
       <header>
         <LayerTile type={layer.type} />
-        <h3>{layer.name || 'Layer'}</h3>
+        <h3 dir="auto">{layer.name || 'Layer'}</h3>
         <p class="hint">{LAYER_KINDS[layer.type].title}</p>
         <IconButton
           kind="quiet"

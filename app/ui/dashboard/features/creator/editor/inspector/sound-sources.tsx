@@ -73,7 +73,9 @@ export function SavedSounds({ audio, onPick, onPreview }: SourceProps) {
                 aria-pressed={id === audio?.id}
                 onClick={() => onPick({ id, name, duration: origin, url: soundUrl(id), source: 'saved' })}
               >
-                <b title={name}>{name}</b>
+                <b dir="auto" title={name}>
+                  {name}
+                </b>
                 <span class="hint">{origin}</span>
               </button>
             </li>
