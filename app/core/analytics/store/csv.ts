@@ -6,7 +6,7 @@ type Cell = string | number
 /** Without it, spreadsheets take the file for one in the system's own code page. */
 const BYTE_ORDER_MARK = '\uFEFF'
 
-/** Spreadsheets split at the system's list separator: a semicolon, unless the comma parts thousands and no decimals. */
+/** Spreadsheets split at the system's list separator: a semicolon, except where the comma parts thousands. */
 const SEPARATOR = (10_000).toLocaleString().includes(',') ? ',' : ';'
 
 const PIECE_LENGTH = 100_000
