@@ -17,6 +17,7 @@ export function tiktokStatusSnapshot(fields: StatusFields): TikTokLoginStatus {
     roomInfoFound: false,
     apiHostDetected: null,
     currentHost: null,
+    repliesFail: false,
     lastCheckedAt: new Date().toISOString(),
     ...tikTokIdentityStatus(getStoredTikTokIdentity()),
     ...fields,

@@ -7,6 +7,7 @@ export interface Login {
   state: string
   /** The account that is signed in, if known. */
   tiktokUsername?: string | null
+  repliesFail?: boolean
 }
 
 export interface Feed {
