@@ -2,7 +2,7 @@ import type { Clock } from '../clock.ts'
 import { errorSummary } from './scopes.ts'
 
 /** Longer than a sender may take to load a page and type into it. After that the line counts as failed. */
-export const SEND_TIMEOUT_MS = 45_000
+export const SEND_TIMEOUT_MS = 65_000
 
 /** A site may refuse what comes faster than six lines in ten seconds. One is left for the streamer's own. */
 const BURST = 5

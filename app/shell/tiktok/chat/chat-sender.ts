@@ -9,7 +9,7 @@ import { confirmScript, hurdleScript, type PageResult, submitScript } from './pa
 const LIMITS = {
   submitMs: 6000,
   /** How long a line waits in a page that may be slow. */
-  readyMs: 10_000,
+  readyMs: 20_000,
   /**
    * What a script gets beyond its own deadline before its page counts as hung. Two seconds of it are the script's own, if the
    * page says at the last moment that it has had too many lines.

@@ -6,6 +6,7 @@ import { ask, SERVER } from '../../../shared/local-server.ts'
 import type { CardState } from '../../frame/cards/card.ts'
 import { SetupCard } from '../../frame/cards/setup-card.tsx'
 import { PanelHead } from '../../frame/panel-head.tsx'
+import { ReplyNotice } from '../tiktok/reply-notice.tsx'
 import { phase, pollStatus } from './status.tsx'
 
 /** The commentary knows the first alone, so there is nothing to choose yet. */
@@ -31,6 +32,7 @@ export function BattlesPanel() {
   return (
     <>
       <PanelHead title="Battles!" />
+      <ReplyNotice />
       <section class="card battle-themes">
         <h2>Chat Battles Theme</h2>
         <ul>

@@ -9,6 +9,7 @@ import { Switch } from '../../../shared/controls/toggles.tsx'
 import { ask } from '../../../shared/local-server.ts'
 import type { CardState } from '../../frame/cards/card.ts'
 import { PanelHead } from '../../frame/panel-head.tsx'
+import { ReplyNotice } from '../tiktok/reply-notice.tsx'
 import { isCalm, spotifySettings, spotifyState } from './state.ts'
 
 function rule<Key extends keyof SongRequestSettings>(key: Key) {
@@ -34,6 +35,7 @@ function SongRequests() {
   return (
     <section class="card stack">
       <h2>Song Requests</h2>
+      <ReplyNotice />
       <Switch
         label="Allow !play"
         hint="“!play song name” adds the best match to your queue."

@@ -9,6 +9,7 @@ const signedOut: Truths = {
   username: 'anna',
 }
 const signedIn = { login: { connected: true, state: 'connected' } }
+const signingIn = { login: { ...signedOut.login, hasBegun: true } }
 const expired = { login: { connected: false, state: 'session-expired' } }
 const ownKey = { setup: { hasOwnKey: true, hasBackend: false } }
 const feed = (state: string, code: DiagnosticCode | null = null, receiving = false): { feed: Feed } => ({
@@ -21,7 +22,8 @@ test.each<[string, string, Partial<Truths>]>([
   ['warn', 'TikTok Login Needed', feed('connected')],
   ['warn', 'TikTok Login Needed', feed('reconnecting', 'ws_timeout')],
   ['bad', 'TikTok Login Needed', { login: { connected: false, state: 'check-failed' } }],
-  ['warn', "TikTok login isn't finished yet.", feed('disconnected', 'identity_pending')],
+  ['warn', 'TikTok Login Needed', feed('disconnected', 'identity_pending')],
+  ['warn', "TikTok login isn't finished yet.", { ...signingIn, ...feed('disconnected', 'identity_pending') }],
   ['warn', 'TikTok session expired. Please reconnect.', { ...expired, ...feed('disconnected', 'identity_pending') }],
   ['good', 'TikTok connected', signedIn],
   ['good', 'TikTok · receiving events', { ...signedIn, ...feed('connected', null, true) }],

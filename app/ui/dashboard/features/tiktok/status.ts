@@ -7,7 +7,7 @@ import { addLog, type LogType } from '../../frame/activity/activity-log.tsx'
 import { badgeOf, type Feed, type Login } from './badge.ts'
 import { getTikTokDiagnosticCopy } from './code-copy.ts'
 
-export const login = signal<Login>({ connected: false, state: 'login-needed' })
+export const login = signal<Login>({ connected: false, state: 'unknown' })
 export const feed = signal<Feed | null>(null)
 export const setup = signal<ConnectionSetup>({ hasOwnKey: false, hasBackend: false })
 /** As it is saved. */
@@ -33,6 +33,8 @@ const CALM_CODES: DiagnosticCode[] = [
 
 function formatTikTokActivity({ state, code }: Feed): [string, LogType] {
   if (state === 'connected') return ['TikTok connected', 'connect']
+  const { connected, hasBegun } = login.value
+  if (code === 'identity_pending' && !connected && !hasBegun) return ['TikTok login needed', '']
   if (code) {
     const isCalm = state === 'awaiting-live' || CALM_CODES.includes(code)
     const { sentence } = getTikTokDiagnosticCopy(code, setup.value, login.value.connected)
