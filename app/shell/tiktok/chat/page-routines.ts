@@ -15,7 +15,7 @@ export type PageStatus =
   | 'editor-missing'
   | 'editor-rejected'
   | 'message-too-long'
-  // Of a page that can't tell by itself.
+  // What the page itself can't tell.
   | 'room-left'
   | 'moved-on'
 
