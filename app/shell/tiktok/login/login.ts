@@ -122,9 +122,11 @@ export function createTikTokLogin({ loginSession, getDashboard, onStatus, reconn
 
   async function openTikTokLoginWindow(): Promise<TikTokLoginStatus> {
     wasAskedToSignIn = true
-    // The login window would take what is left of the old sign-in for the new one.
-    if (hasLapsed() && (await capture()) !== 'none') await forget()
-    refusals = []
+    if (hasLapsed()) {
+      // The login window would take what is left of the old sign-in for the new one.
+      if ((await capture()) !== 'none') await forget()
+      refusals = []
+    }
     const status = await getTikTokBridgeStatus()
     if (status.connected) {
       // This is how a streamer restarts a feed that is stuck.
