@@ -64,6 +64,8 @@ export const REQUESTS = {
   getTikTokStatus: channel<() => TikTokLoginStatus>('tiktok-login-status'),
   saveDiagnosticReport: channel<(request: ReportRequest) => ReportAnswer>('diagnostics-report-save'),
   saveStatsExport: channel<(kind: ExportKind, days: Period) => string | null>('stats-export-save'),
+  /** Answered once the window is on the screen. */
+  openCustomize: channel<(overlay: CustomizeId) => void>('open-customize'),
   runRankLookup: channel<(lookup: RankLookup) => RankLookupStatus>('rank-lookup-run'),
   getRankLookupStatus: channel<() => RankLookupStatus>('rank-lookup-status-get'),
   syncSoundboardShortcuts:
@@ -77,7 +79,6 @@ export const MESSAGES = {
   windowClose: channel<() => void>('window-close'),
   /** While a field waits for a new hotkey, those that are held would swallow it, and act on the show. */
   listenForHotkey: channel<(isListening: boolean) => void>('hotkey-listen'),
-  openCustomize: channel<(overlay: CustomizeId) => void>('open-customize'),
 }
 
 /**

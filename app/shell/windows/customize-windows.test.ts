@@ -3,10 +3,10 @@ import { expect, test } from 'vitest'
 import { BrowserWindow } from '#desktop/index.ts'
 import { openCustomize } from './customize-windows.ts'
 
-test('a window whose page dies before it is there holds nobody up', () => {
+test('a window whose page dies before it is there holds nobody up', async () => {
   const dashboard = new BrowserWindow({ show: false })
   for (let time = 0; time < 2; time++) {
-    openCustomize('chat-feed', dashboard)
+    const opening = openCustomize('chat-feed', dashboard)
     const [, customize] = BrowserWindow.getAllWindows()
     ;(customize!.webContents as unknown as EventEmitter).emit(
       'render-process-gone',
@@ -14,6 +14,7 @@ test('a window whose page dies before it is there holds nobody up', () => {
       { reason: 'crashed' },
     )
     expect(BrowserWindow.getAllWindows()).toEqual([dashboard])
+    await opening
   }
   dashboard.destroy()
 })

@@ -9,6 +9,8 @@ const ANSWER_WITHIN_MS = 3000
 
 interface OpenWindow {
   win: BrowserWindow
+  /** Settles once it can be seen, or has closed before. */
+  shown: Promise<void>
   /** Closes it, unless the streamer goes on editing. Answers which. */
   leave(): Promise<boolean>
 }
@@ -55,12 +57,23 @@ export async function leaveCustomizeWindows(): Promise<boolean> {
   return true
 }
 
-export function openCustomize(overlayId: string, parent?: BrowserWindow): void {
-  const open = customizeWindows.get(overlayId)?.win
+function showWhenReady(win: BrowserWindow): Promise<void> {
+  return new Promise(resolve => {
+    win.once('ready-to-show', () => {
+      win.show()
+      resolve()
+    })
+    win.once('closed', resolve)
+  })
+}
+
+/** Answers once the window can be seen: beside a game that takes seconds. */
+export async function openCustomize(overlayId: string, parent?: BrowserWindow): Promise<void> {
+  const open = customizeWindows.get(overlayId)
   if (open) {
-    if (open.isMinimized()) open.restore()
-    open.focus()
-    return
+    if (open.win.isMinimized()) open.win.restore()
+    open.win.focus()
+    return open.shown
   }
 
   const target = CUSTOMIZE_TARGETS.get(overlayId)
@@ -79,9 +92,10 @@ export function openCustomize(overlayId: string, parent?: BrowserWindow): void {
     parent,
     modal: true,
   })
-  customizeWindows.set(overlayId, { win, leave: askBeforeClosing(win) })
-  win.once('ready-to-show', () => win.show())
+  const shown = showWhenReady(win)
+  customizeWindows.set(overlayId, { win, shown, leave: askBeforeClosing(win) })
   // The dashboard would wait for a window that nobody sees.
   win.webContents.on('render-process-gone', () => win.isVisible() || win.destroy())
   win.once('closed', () => customizeWindows.delete(overlayId))
+  return shown
 }

@@ -49,7 +49,7 @@ test('buttons that concern windows ask the core process, with plain data only', 
     windowMinimize: note('minimize'),
     windowMaximize: note('maximize'),
     windowClose: note('close'),
-    openCustomize: note('customize'),
+    openCustomize: async overlay => note('customize')(overlay),
     openExternal: async url => !asked.push(['open', url]),
   })
   await page.getByLabel('Expand navigation').click()

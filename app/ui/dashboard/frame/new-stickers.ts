@@ -124,8 +124,13 @@ function buildShelf(novelties: readonly Novelty[]): Map<string, HTMLElement> {
     button.style.animationDelay = `${index * 0.35}s`
     button.addEventListener('click', () => {
       const behavior = prefersLessMotion() ? 'instant' : 'smooth'
-      document.getElementById(cardId(card))?.scrollIntoView({ behavior, block: 'start' })
-      if (chip.focus) document.getElementById(chip.focus)?.focus({ preventScroll: true })
+      const place = document.getElementById(cardId(card))
+      if (!place) return
+      place.scrollIntoView({ behavior, block: 'start' })
+      // A card takes the focus only from here: Tab then goes on to what is on it.
+      place.tabIndex = -1
+      const target = chip.focus ? document.getElementById(chip.focus) : place
+      target?.focus({ preventScroll: true })
     })
     shelf.append(button)
     chips.set(id, button)

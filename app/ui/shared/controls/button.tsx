@@ -14,14 +14,21 @@ interface ButtonBase {
   pressed?: boolean
   autofocus?: boolean
   /**
-   * For what adds, deletes or tries out: the second half of a double click would do so again, or to the next row, and a
-   * held Enter thirty times a second.
+   * For what adds, deletes or tries out: the second half of a double click would do so again, or to the next row. Nor does
+   * it take the focus back from where the first has led.
    */
   once?: boolean
   id?: string
   class?: string
   onClick?(): void
 }
+
+/** A held Enter presses once, like a held mouse button, and not what the focus has gone on to. */
+function pressOnce({ repeat, key, target }: KeyboardEvent): boolean {
+  return repeat && key === 'Enter' && !(target instanceof HTMLTextAreaElement)
+}
+
+addEventListener('keydown', event => pressOnce(event) && event.preventDefault(), true)
 
 interface ButtonProps extends ButtonBase {
   icon?: GlyphName
@@ -44,8 +51,7 @@ function attributes(base: string, props: ButtonBase) {
     'aria-busy': busy,
     'aria-expanded': expanded,
     'aria-pressed': props.pressed,
-    onKeyDown: (event: KeyboardEvent) =>
-      once && event.repeat && event.key === 'Enter' && event.preventDefault(),
+    onMouseDown: (event: MouseEvent) => once && event.detail > 1 && event.preventDefault(),
     onClick: (event: MouseEvent) =>
       busy || (once && event.detail > 1) ? event.preventDefault() : onClick?.(),
   }

@@ -15,6 +15,8 @@ interface DialogProps {
   /** Buttons, mostly. They stay in sight while the content scrolls. */
   footer?: ComponentChildren
   closeLabel?: string
+  /** What it asks must have been read before a press answers it. A form or a list of choices takes clicks and keys at once. */
+  isQuestion?: boolean
   /** Escape, the cross, or a click beside it. The dialog is open for as long as it is drawn; without this, it has no way out. */
   onClose?(): void
   /** Enter in a field, or a `submit` button. */
@@ -85,9 +87,9 @@ export function Dialog(props: DialogProps) {
   useLayoutEffect(() => {
     const element = dialog.current!
     element.showModal()
-    const takePresses = takeNoPressYet(element.firstElementChild!)
+    const takePresses = props.isQuestion && takeNoPressYet(element.firstElementChild!)
     return () => {
-      takePresses()
+      if (takePresses) takePresses()
       // This gives the focus back; only taking the element away would not.
       element.close()
     }
@@ -170,7 +172,14 @@ export function confirmAction({
       </>
     )
     render(
-      <Dialog title={title} text={text} size="small" footer={buttons} onClose={() => answer(false)} />,
+      <Dialog
+        isQuestion
+        title={title}
+        text={text}
+        size="small"
+        footer={buttons}
+        onClose={() => answer(false)}
+      />,
       host,
     )
   })

@@ -1,5 +1,5 @@
 import { signal } from '@preact/signals'
-import { useState } from 'preact/hooks'
+import { useLayoutEffect, useState } from 'preact/hooks'
 import type { Stream, Supporter } from '#contracts/features/analytics.ts'
 import { Button } from '../../../shared/controls/button.tsx'
 import { confirmAction, Dialog } from '../../../shared/controls/dialog.tsx'
@@ -71,6 +71,8 @@ function SupporterDetail({ supporter }: { supporter: Supporter }) {
   const answer = useAnswer(() => ask('GET /analytics/supporters/:id', { id }))
   const [isDeleting, setDeleting] = useState(false)
   const [failure, setFailure] = useState('')
+  // Until the numbers are there, the first button is "Delete".
+  useLayoutEffect(() => document.querySelector<HTMLElement>('.dialog-close')!.focus(), [])
 
   async function remove(): Promise<void> {
     const text = `The name, picture and numbers of @${username} are removed for good. The totals of your streams stay.`

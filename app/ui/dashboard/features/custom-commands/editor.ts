@@ -8,6 +8,7 @@ import {
 import { toast } from '../../../shared/controls/toast.ts'
 import { ask, reasonOf } from '../../../shared/local-server.ts'
 import { createForm, openOver } from '../../../shared/unsaved-draft.ts'
+import { leadToForm } from '../../frame/lead-to-form.ts'
 import type { SettingsHooks } from '../../frame/module.ts'
 
 let lastId = 0
@@ -46,7 +47,10 @@ function fillForm(command = blankCommand()): void {
 }
 
 /** Without a command, a new one. */
-export const openCommand = (command?: CustomCommand) => openOver(form, nameInForm, () => fillForm(command))
+export function openCommand(command?: CustomCommand): void {
+  openOver(form, nameInForm, () => fillForm(command))
+  leadToForm('.custom-commands .columns input')
+}
 
 function showStoredOrFirst(): void {
   fillForm(stored(form.value.id) ?? commands.value?.[0])

@@ -4,6 +4,7 @@ import {
   streamInteractionsDefaults,
 } from '#contracts/settings/stream-interactions.ts'
 import { createForm, openOver } from '../../../shared/unsaved-draft.ts'
+import { leadToForm } from '../../frame/lead-to-form.ts'
 import { draftOf } from './draft.ts'
 
 /** The section as the server last confirmed it. Whether keys are sent is `output.ts`'s to know. */
@@ -40,5 +41,7 @@ export function openInForm(...interaction: Parameters<typeof draftOf>): void {
 }
 
 /** From the list, over whatever is being edited. Without an interaction, a new one. */
-export const pickInteraction = (saved?: StreamInteraction) =>
+export function pickInteraction(saved?: StreamInteraction): void {
   openOver(form, nameInForm, () => openInForm(saved))
+  leadToForm('.keys-form input')
+}

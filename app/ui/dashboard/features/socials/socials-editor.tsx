@@ -7,7 +7,7 @@ import { Button } from '../../../shared/controls/button.tsx'
 import { Glyph } from '../../../shared/controls/glyph.tsx'
 import { Switch } from '../../../shared/controls/toggles.tsx'
 import { useUnsavedDraft } from '../../../shared/unsaved-draft.ts'
-import { openCustomize } from '../../frame/cards/card-view.tsx'
+import { useCustomize } from '../../frame/cards/card-view.tsx'
 import { jumpTo } from '../../frame/jump-to.ts'
 import { AccountList } from './account-list.tsx'
 import {
@@ -70,6 +70,7 @@ function Accounts() {
 function Look() {
   const { layout, skin, transition, position, scale } = look.value
   const { layouts, skins, transitions, positions } = OPTION_NAMES
+  const customizing = useCustomize('socials')
   const viewOverlay = () =>
     jumpTo({ panel: 'overlays', card: 'ov-socials-card', focus: 'ov-socials-stream-tools-btn' })
   return (
@@ -99,7 +100,7 @@ function Look() {
           View my overlay
           <Glyph name="sparkle" />
         </Button>
-        <Button icon="edit" onClick={() => openCustomize('socials')}>
+        <Button icon="edit" {...customizing}>
           Customize look
         </Button>
       </div>

@@ -27,7 +27,7 @@ function PadForm({ index }: { index: number }) {
   }
 
   return (
-    <section ref={form} class="pad-editor stack" aria-label={title}>
+    <section ref={form} class="pad-editor stack" aria-label={title} tabIndex={-1}>
       <header>
         <h3>{title}</h3>
         <IconButton small kind="quiet" icon="close" label="Close pad editor" onClick={close} />

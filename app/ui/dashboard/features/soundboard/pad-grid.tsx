@@ -1,5 +1,6 @@
 import { IconButton } from '../../../shared/controls/button.tsx'
 import { Glyph } from '../../../shared/controls/glyph.tsx'
+import { leadToForm } from '../../frame/lead-to-form.ts'
 import { findSound } from '../sound-library/library.ts'
 import { select } from './capture.ts'
 import { KeyCaps } from './key-caps.tsx'
@@ -7,11 +8,17 @@ import { shortcutText } from './pad-keys.ts'
 import { play, playing } from './player.ts'
 import { board, padAt, padName, savedPads, selected, statuses } from './state.ts'
 
+/** The first key must change nothing: what is chosen there is saved at once. */
+function edit(index: number): void {
+  select(index)
+  leadToForm('section.pad-editor')
+}
+
 export const padButtonId = (index: number): string => `soundboard-pad-${index}`
 
 function PadButton({ index }: { index: number }) {
   const pad = padAt(index)
-  const common = { type: 'button', id: padButtonId(index), onClick: () => select(index) } as const
+  const common = { type: 'button', id: padButtonId(index), onClick: () => edit(index) } as const
   if (!pad) {
     return (
       <button {...common} class="pad empty" aria-label={`Set up pad ${index + 1}`}>
@@ -22,7 +29,7 @@ function PadButton({ index }: { index: number }) {
 
   function onContextMenu(event: Event) {
     event.preventDefault()
-    select(index)
+    edit(index)
   }
   const keys = pad.shortcut && <KeyCaps shortcut={pad.shortcut} status={statuses.value[index]} />
   if (!findSound(pad.soundId)) {
@@ -69,7 +76,7 @@ export function PadGrid() {
               icon="edit"
               label={`Edit pad ${index + 1}`}
               title="Edit pad"
-              onClick={() => select(index)}
+              onClick={() => edit(index)}
             />
           )}
         </div>

@@ -17,7 +17,16 @@ function Offer({ text }: { text: string }) {
       </Button>
     </>
   )
-  return <Dialog {...FRAME} title="Update available" text={text} footer={buttons} onClose={updateLater} />
+  return (
+    <Dialog
+      {...FRAME}
+      isQuestion
+      title="Update available"
+      text={text}
+      footer={buttons}
+      onClose={updateLater}
+    />
+  )
 }
 
 function Progress(props: { title: string; text: string; percent: number; meta: string }) {

@@ -22,9 +22,22 @@ import {
 import { simulateOptions } from './card-menu.ts'
 import { CardPreview, createPreviewLink } from './card-preview.tsx'
 
-export function openCustomize(overlay: CustomizeId): void {
-  if (desktop) desktop.openCustomize(overlay)
-  else toast('The customize window requires the desktop application.', 'warning')
+/** For a button. Beside a game the window takes seconds to come: until then, the button says that it was heard. */
+export function useCustomize(overlay: CustomizeId | false) {
+  const [busy, setBusy] = useState(false)
+
+  async function open(): Promise<void> {
+    if (!overlay) return
+    if (!desktop) {
+      toast('The customize window requires the desktop application.', 'warning')
+      return
+    }
+    setBusy(true)
+    await desktop.openCustomize(overlay).catch(() => toast('Could not open the customize window', 'error'))
+    setBusy(false)
+  }
+
+  return { busy, onClick: open }
 }
 
 function Toggle({ name, toggle }: { name: string; toggle: CardToggle }) {
@@ -56,6 +69,7 @@ function Simulate({ card, menu, state }: { card: OverlayCard; menu: CardMenu; st
 export function CardView({ card }: { card: OverlayCard }) {
   const { id, name, toggle, simulate, Controls, Actions, Status } = card
   const customize = card.customize ?? card.id
+  const customizing = useCustomize(customize)
   const link = useMemo(createPreviewLink, [])
   const state: CardState = { settings: loadedSettings.value ?? defaultSettings, preview: link.handle }
   return (
@@ -64,15 +78,7 @@ export function CardView({ card }: { card: OverlayCard }) {
         <header>
           <h2 class="overlay-card-name">{name}</h2>
           {Status && <Status />}
-          {customize && (
-            <IconButton
-              kind="quiet"
-              small
-              icon="gear"
-              label="Customize"
-              onClick={() => openCustomize(customize)}
-            />
-          )}
+          {customize && <IconButton kind="quiet" small icon="gear" label="Customize" {...customizing} />}
           {toggle && <Toggle name={name} toggle={toggle} />}
         </header>
         <p class="soft">{card.description}</p>
@@ -89,7 +95,7 @@ export function CardView({ card }: { card: OverlayCard }) {
           <div class="row">
             {simulate && <Simulate card={card} menu={simulate} state={state} />}
             {customize && (
-              <Button kind="tinted" icon="edit" onClick={() => openCustomize(customize)}>
+              <Button kind="tinted" icon="edit" {...customizing}>
                 Customize
               </Button>
             )}

@@ -334,7 +334,12 @@ describe('"Simulate event"', () => {
 
 test('a card hands out the address at the port in use, and opens its own window', async () => {
   const opened: string[] = []
-  const page = await openPanel('goaloverlays', { openCustomize: id => void opened.push(id) })
+  let isThere = Promise.withResolvers<void>()
+  const openCustomize = (id: string) => {
+    opened.push(id)
+    return isThere.promise
+  }
+  const page = await openPanel('goaloverlays', { openCustomize })
   const hearts = card(page, 'goal-heart-mes')
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
   await pauseClock(page)
@@ -346,8 +351,17 @@ test('a card hands out the address at the port in use, and opens its own window'
   await page.clock.runFor(2500)
   await hearts.getByText('Copy', { exact: true }).waitFor()
 
-  for (const button of await hearts.getByRole('button', { name: 'Customize' }).all()) await button.click()
-  await expect.poll(() => opened).toEqual(['goal-overlay:heart-mes', 'goal-overlay:heart-mes'])
+  const customize = await hearts.getByRole('button', { name: 'Customize' }).all()
+  const busy = hearts.locator('[aria-busy=true]')
+  for (const button of customize) {
+    // Beside a game the window takes seconds, in which whoever wasn't heard would click again.
+    for (const impatient of [button, ...customize]) await impatient.click()
+    expect(await busy.count()).toBe(2)
+    isThere.resolve()
+    await expect.poll(() => busy.count()).toBe(0)
+    isThere = Promise.withResolvers()
+  }
+  expect(opened).toEqual(['goal-overlay:heart-mes', 'goal-overlay:heart-mes'])
 })
 
 test('the Socials card says when it shows samples, tests the show, and leads to the accounts and back', async () => {

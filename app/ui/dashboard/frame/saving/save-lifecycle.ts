@@ -33,11 +33,15 @@ function showRefusal({ panels = {}, sections = [], cards = [] }: DashboardModule
 
 export function createSaveLifecycle(modules: readonly DashboardModule[]): SaveLifecycle {
   let pending: Promise<Flushed> | undefined
-  let frozen: { wasInert: boolean } | undefined
+  let frozen: { wasInert: boolean; focused: Element | null } | undefined
 
   function resume(): void {
-    if (frozen) document.body.inert = frozen.wasInert
+    if (!frozen) return
+    const { wasInert, focused } = frozen
     frozen = undefined
+    document.body.inert = wasInert
+    // Whoever goes on editing goes on where they were.
+    if (focused instanceof HTMLElement) focused.focus({ preventScroll: true })
   }
 
   async function saveAll(): Promise<Flushed> {
@@ -57,7 +61,7 @@ export function createSaveLifecycle(modules: readonly DashboardModule[]): SaveLi
   return {
     resume,
     flush() {
-      frozen ??= { wasInert: document.body.inert }
+      frozen ??= { wasInert: document.body.inert, focused: document.activeElement }
       document.body.inert = true
       pending ??= saveAll().finally(() => {
         pending = undefined

@@ -37,7 +37,9 @@ export function Popover({ opener, openerClass, label, disabled, children, ...res
         role="dialog"
         aria-label={label}
         class={`popover ${rest.class}`}
-        onBeforeToggle={event => setOpen(event.newState === 'open')}
+        onBeforeToggle={event => event.newState === 'open' && setOpen(true)}
+        // Not before it is closed: the focus goes back to the button only from what is still there.
+        onToggle={event => setOpen(event.newState === 'open')}
       >
         {isOpen && children(() => box.current?.hidePopover())}
       </div>

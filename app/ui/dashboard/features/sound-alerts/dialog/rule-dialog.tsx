@@ -72,11 +72,13 @@ export function RuleDialog({ edited, onClose }: { edited?: SoundAlertRule; onClo
   const previous = steps.slice(0, steps.indexOf(step)).findLast(Boolean)
 
   const body = useRef<HTMLDivElement>(null)
-  // What was pressed to get here is gone, and the focus with it.
-  useLayoutEffect(
-    () => body.current?.querySelector<HTMLElement>('input, select, .kinds button')?.focus(),
-    [step],
-  )
+  const hasSounds = soundLibrary.value.length > 0
+  // What was pressed to get here is gone, and the focus with it. Without a sound, the first thing to do is a button.
+  useLayoutEffect(() => {
+    const find = (selector: string) => body.current!.querySelector<HTMLElement>(selector)
+    const first = find('input:not([hidden]), select, .kinds button') ?? find('button')
+    first?.focus()
+  }, [step, step === 'sound' && hasSounds])
 
   function back(to: Step) {
     const reading = readStep(draft)
@@ -125,7 +127,7 @@ export function RuleDialog({ edited, onClose }: { edited?: SoundAlertRule; onClo
       </Button>
       {previous && <Button onClick={() => back(previous)}>Back</Button>}
       {step !== 'when' && (
-        <Button submit once kind="primary" disabled={step === 'sound' && soundLibrary.value.length === 0}>
+        <Button submit once kind="primary" disabled={step === 'sound' && !hasSounds}>
           {step === 'sound' ? 'Save alert' : 'Next'}
         </Button>
       )}

@@ -1,0 +1,5 @@
+/** For a list whose row or "Add" has filled the form beside it: whoever pressed that goes on there. */
+export function leadToForm(target: string): void {
+  // Until it is drawn, the form may still be the one before.
+  requestAnimationFrame(() => document.querySelector<HTMLElement>(target)?.focus())
+}
