@@ -15,7 +15,7 @@ const { message, detail, path, buttons, defaultButton }: Question = JSON.parse(
 )
 const chosen = Promise.withResolvers<Answer | null>()
 window.ask = () => {
-  takeNoPressYet(document.querySelector('form')!)
+  takeNoPressYet(document.querySelector('.buttons')!)
   return chosen.promise
 }
 

@@ -26,6 +26,8 @@ interface DialogProps {
 
 /** The dialog that was pressed last, or null for the page below. */
 let pressedLayer: Element | null = null
+/** The button that the mouse pressed last, or whatever else lay there. */
+let pressed: Element | null = null
 
 const DOUBLE_PRESS_MS = 500
 /** When Enter last pressed something, unless the mouse was pressed since. */
@@ -33,15 +35,19 @@ let enteredAt = -DOUBLE_PRESS_MS
 
 /**
  * The second half of a double-click is meant for the same layer as the first: neither for a dialog that has just come
- * up under the mouse, whose first field also keeps the focus, nor for what one has just uncovered.
+ * up under the mouse, whose first field also keeps the focus, nor for what one has just uncovered. Nor is it for the next
+ * step of a dialog, which has taken the place of the choice.
  */
 function keepDoubleClickTogether(event: MouseEvent) {
-  const layer = (event.target as Element).closest('dialog')
+  const target = event.target as Element
+  const layer = target.closest('dialog')
   if (event.type === 'mousedown' && event.detail === 1) {
     pressedLayer = layer
+    pressed = target.closest('button') ?? target
     enteredAt = -DOUBLE_PRESS_MS
   }
-  if (event.detail <= 1 || layer === pressedLayer) return
+  const isSame = layer === pressedLayer && (!layer || pressed?.isConnected)
+  if (event.detail <= 1 || isSame) return
   event.preventDefault()
   event.stopPropagation()
 }
@@ -118,6 +124,8 @@ export function Dialog(props: DialogProps) {
       onMouseDown={({ currentTarget }) => {
         if (!onSubmit) currentTarget.setAttribute('closedby', 'any')
       }}
+      // The next step may be a form, or smaller than this one.
+      onClick={({ currentTarget }) => currentTarget.setAttribute('closedby', 'closerequest')}
       onKeyDown={pressFirst}
       onCancel={askToClose}
       // The browser lets nobody refuse a second Escape.

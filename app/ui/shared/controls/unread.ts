@@ -25,8 +25,12 @@ export function takeNoPressYet(question: Element): () => void {
 export const isPress = ({ key, target }: KeyboardEvent): boolean =>
   key === 'Enter' || (key === ' ' && target instanceof HTMLButtonElement)
 
+/** A click into a field answers nothing. */
+const isAnswer = (event: Event) =>
+  event instanceof KeyboardEvent ? isPress(event) : !(event.target instanceof HTMLInputElement)
+
 function refuse(event: Event): void {
-  if (unread?.playState !== 'running' || (event instanceof KeyboardEvent && !isPress(event))) return
+  if (unread?.playState !== 'running' || !isAnswer(event)) return
   event.preventDefault()
   // A key that was refused is neither the first of two presses, nor may it answer by being held.
   if (event instanceof KeyboardEvent) event.stopImmediatePropagation()
