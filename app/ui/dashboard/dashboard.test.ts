@@ -77,6 +77,9 @@ describe('an edit that is not saved yet', () => {
     expect(clientIdOnDisk()).toBe('last-second')
     // Nothing typed from now on would be saved.
     expect(await page.evaluate(() => document.body.inert)).toBe(true)
+    // Whoever goes on after all types on.
+    await page.evaluate(() => window.dashboardSaveLifecycle!.resume())
+    await page.getByLabel('Client ID').and(page.locator(':focus')).waitFor()
   })
 
   test('keeps its text when the disk refuses, says so, and saves it once it can', async () => {
@@ -259,6 +262,9 @@ test('a new feature wears a sticker until somebody has looked at it', async () =
   await untilReady(page)
   expect(await marks.count()).toBe(2)
   expect(await page.locator('.new-sticker').count()).toBe(10)
+  await open(page, 'overlays')
+  await page.locator('.new-shelf').getByText('Counter').press('Enter')
+  await page.locator('#ov-counter-card:focus').waitFor()
 
   await page.locator('#ov-socials-card').dispatchEvent('click')
   await expect.poll(() => marks.count()).toBe(0)

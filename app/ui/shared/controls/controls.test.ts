@@ -150,6 +150,16 @@ test('no question is answered before it could be read, nor by a key that is held
   await page.locator('dialog').waitFor({ state: 'detached' })
 })
 
+test('a dialog that asks nothing takes a click as soon as it is up', async () => {
+  const { page } = await openForm()
+  const devtools = await page.context().newCDPSession(page)
+  await devtools.send('Animation.enable')
+  await devtools.send('Animation.setPlaybackRate', { playbackRate: 0 })
+  await page.getByText('Open').click()
+  await page.getByText('Done').click()
+  await page.locator('dialog').waitFor({ state: 'detached' })
+})
+
 test('a question that a busy machine shows late can be read for as long', async () => {
   const { page } = await openForm()
   const lasted = await page.getByText('Delete', { exact: true }).evaluate(async (open: HTMLElement) => {

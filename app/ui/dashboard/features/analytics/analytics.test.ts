@@ -102,6 +102,7 @@ test('a stream with a streak, a reconnect and a restart is one stream with exact
   expect(streams.slice(1)).toEqual([expect.stringMatching(/"42","1","15","3","20","1","1","1","0"$/)])
 
   await page.getByText(anna.nickname).click()
+  await page.getByRole('button', { name: 'Close dialog' }).and(page.locator(':focus')).waitFor()
   await press(page, 'Delete')
   await press(page, 'Delete viewer')
   await expect.poll(figuresOf(page, 'Viewers')).toEqual(['0', '0', '1', '1', anyDay])

@@ -15,8 +15,15 @@ test('the buttons count by the saved step, clear on second thought, and tell of 
 
   await card.getByRole('button', { name: 'Take away' }).click()
   await expect.poll(() => counters.counterPublic().value).toBe(-5)
-  await page.getByRole('button', { name: 'Add loss' }).click()
-  await expect.poll(() => counters.winlossPublic().losses).toBe(1)
+  const addLoss = page.getByRole('button', { name: 'Add loss' })
+  await addLoss.dblclick()
+  await expect.poll(() => counters.winlossPublic().losses).toBe(2)
+  // A held key repeats itself.
+  await addLoss.focus()
+  for (let time = 0; time < 3; time++) await page.keyboard.down('Enter')
+  await page.keyboard.up('Enter')
+  await addLoss.click()
+  await expect.poll(() => counters.winlossPublic().losses).toBe(4)
 
   await pauseClock(page)
   const clear = card.getByRole('button', { name: /Clear|Click again to reset/ })

@@ -24,7 +24,8 @@ const hello = { id: 'a', trigger: '!hello', message: 'Hi' }
 test('a command is refused with the reason, then added, changed and deleted', async () => {
   const page = await openEditor([hello])
   const error = () => page.locator('#cc-form-error').textContent()
-  await button(page, 'Add Command').click()
+  await button(page, 'Add Command').dblclick()
+  await field(page, 'Name').and(page.locator(':focus')).waitFor()
   expect(await button(page, 'Delete').isDisabled()).toBe(true)
   await field(page, 'Trigger').fill('!HELLO')
   await field(page, 'Message').fill('🎉'.repeat(126))

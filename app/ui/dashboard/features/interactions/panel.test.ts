@@ -31,6 +31,8 @@ const alerted = (panel: Locator, text: string) => panel.getByRole('alert').getBy
 
 test('makes an interaction from a gift of the catalog, says what is missing, and deletes it', async () => {
   const panel = await openPanel([])
+  await press(panel, 'Add Interaction')
+  await panel.getByLabel('Name').and(panel.locator(':focus')).waitFor()
   expect(await panel.getByRole('button', { name: 'Test Key' }).isDisabled()).toBe(true)
   expect(await panel.getByRole('button', { name: 'Save Interaction' }).isDisabled()).toBe(true)
   await panel.getByLabel('Gift', { exact: true }).fill('Donut')

@@ -177,6 +177,7 @@ test('a new pad gets an uploaded sound and a captured key, while all keys rest',
   ])
   const note = () => page.locator('.pad-shortcut [role=status]').textContent()
   await button('Set up pad 5').click()
+  await page.getByRole('region', { name: 'Pad 5' }).and(page.locator(':focus')).waitFor()
   await page.locator('.pad-editor [type=file]').setInputFiles(file('Bell.wav'))
   await expectToast(page, 'Sound uploaded')
 
