@@ -357,10 +357,12 @@ test('a card hands out the address at the port in use, and opens its own window'
     // Beside a game the window takes seconds, in which whoever wasn't heard would click again.
     for (const impatient of [button, ...customize]) await impatient.click()
     expect(await busy.count()).toBe(2)
-    isThere.resolve()
+    if (button === customize[0]) isThere.resolve()
+    else isThere.reject(new Error('No browser'))
     await expect.poll(() => busy.count()).toBe(0)
     isThere = Promise.withResolvers()
   }
+  await expectToast(page, 'Could not open the customize window')
   expect(opened).toEqual(['goal-overlay:heart-mes', 'goal-overlay:heart-mes'])
 })
 
