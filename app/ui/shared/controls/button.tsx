@@ -23,12 +23,11 @@ interface ButtonBase {
   onClick?(): void
 }
 
-/** A held Enter presses once, like a held mouse button, and not what the focus has gone on to. */
-function pressOnce({ repeat, key, target }: KeyboardEvent): boolean {
-  return repeat && key === 'Enter' && !(target instanceof HTMLTextAreaElement)
-}
+const isHeldEnter = ({ repeat, key, target }: KeyboardEvent) =>
+  repeat && key === 'Enter' && !(target instanceof HTMLTextAreaElement)
 
-addEventListener('keydown', event => pressOnce(event) && event.preventDefault(), true)
+// It presses once, like a held mouse button, and nothing that the focus has gone on to.
+addEventListener('keydown', event => isHeldEnter(event) && event.preventDefault(), true)
 
 interface ButtonProps extends ButtonBase {
   icon?: GlyphName
