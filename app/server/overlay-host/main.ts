@@ -84,12 +84,17 @@ function drainSecondAddress(server: Server): Listener {
  */
 export async function startOnce(port = 0, token = ensureToken(), sharedSockets = 0) {
   let second: Listener | undefined
-  const server: Server = createServer(
-    createApp(token, () => {
-      second?.close()
-      releaseServer(server)
-    }),
-  )
+  const app = createApp(token, () => {
+    second?.close()
+    releaseServer(server)
+  })
+  // Whoever still asks us for more than a page means the application, which has the port by now. A browser that finds
+  // its connection closed asks again over a new one.
+  app.use(({ socket }, _response, next) => {
+    if (server.listening) next()
+    else socket.destroy()
+  })
+  const server: Server = createServer(app)
   if (sharedSockets > 1) second = drainSecondAddress(server)
   server.listen(sharedSockets ? SHARED_LISTENER : { port, host: '127.0.0.1' })
   await once(server, 'listening')

@@ -2,7 +2,7 @@ import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { mkdirSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { Agent, createServer } from 'node:http'
-import type { AddressInfo } from 'node:net'
+import { type AddressInfo, connect } from 'node:net'
 import { dirname, join } from 'node:path'
 import { afterEach, expect, test } from 'vitest'
 import { call } from '#test/http-call.ts'
@@ -72,6 +72,20 @@ test('only the holder of the token gets the port, and then nothing stays connect
   expect(owner).toEqual({ status: 200, body: { status: 'yielding' } })
   await expect.poll(() => idle?.destroyed).toBe(true)
   expect(server.listening).toBe(false)
+})
+
+test('once it has let go of the port, it leaves questions to the application', async () => {
+  const { port, server } = await host()
+  /** As browsers open them, ahead of need. */
+  async function openConnection() {
+    const socket = connect(port, '127.0.0.1')
+    await once(server, 'connection')
+    return { agent: undefined, createConnection: () => socket }
+  }
+  const [first, second] = [await openConnection(), await openConnection()]
+  server.close()
+  expect(await call(port, '/chat-feed', first)).toMatchObject({ status: 200 })
+  await expect(call(port, '/settings', second)).rejects.toThrow('socket hang up')
 })
 
 test('the application gets the port from a host that is too busy to answer in time', async () => {
