@@ -49,7 +49,8 @@ async function load(): Promise<void> {
     const { overlays } = await ask('GET /creator/screens/:slug/render-data', { slug })
     if (question === lastQuestion) show(overlays)
   } catch (error) {
-    const isDeleted = error instanceof Refusal && error.status === 404
+    // The application says so in words. Whoever stands in for it while it is closed knows of no Screen at all.
+    const isDeleted = error instanceof Refusal && error.status === 404 && error.message !== ''
     if (isDeleted && question === lastQuestion) show([])
     console.warn('The Screen could not be read:', error)
   }

@@ -246,6 +246,17 @@ test('an open Screen follows every change, and ends the alert that is playing in
   expect(await shown(page).count()).toBe(0)
 })
 
+test("an open Screen keeps its alerts when a 404 isn't the application's own", async () => {
+  const page = await openScreen([design('a', { layers: [textLayer('{username}')] })])
+  await page.route('**/render-data', route => route.fulfill({ status: 404, body: 'Cannot GET' }))
+  const refused = page.waitForResponse('**/render-data')
+  server.io.disconnectSockets(true)
+  await page.clock.runFor(5000)
+  await refused
+  room.follow('anna')
+  await expect.poll(() => shown(page).allTextContents()).toEqual(['anna'])
+})
+
 test('a longer name than the builder shows takes no more room, and a typed line break stays', async () => {
   const layers = [
     textLayer('{username}\nfollowed', { w: 30, text: { content: '{username}\nfollowed', size: 90 } }),
