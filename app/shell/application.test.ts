@@ -12,7 +12,7 @@ import { accepted, answerWith, createUser, isShown, startDesktop } from '#test/d
 import { call } from '#test/http-call.ts'
 import { STREAMER_WITH_KEY } from '#test/live-room/join.ts'
 import { startLiveRoom } from '#test/live-room/room.ts'
-import { type Program, startProgram, stop } from '#test/programs.ts'
+import { createDataRoot, type Program, startProgram, stop } from '#test/programs.ts'
 import { startScreen } from '#test/screen.ts'
 
 /** As the page's own buttons do, without waiting for the launch loader to leave them. */
@@ -99,6 +99,15 @@ test('when another program has the port, it says so and ends', async () => {
   expect(desktop.log()).toContain('Failed to start server: listen EADDRINUSE')
   expect(desktop.log()).toContain(`Another program is using port ${port}. Close that program`)
   holder.close()
+})
+
+test('when the overlay host of another account has the port, it blames no other program', async () => {
+  const { port, dataRoot } = await createUser()
+  const host = startProgram('app/server/overlay-host/main.ts', createDataRoot(), String(port))
+  await expect.poll(host.log).toContain('serving overlay pages')
+  const desktop = startProgram('app/shell/main.ts', dataRoot)
+  await expect.poll(() => desktop.child.exitCode).toBe(1)
+  expect(desktop.log()).toContain(`Zintra in another account on this computer keeps port ${port}`)
 })
 
 test('an older version that is open is not started beside, though it never said where it runs', async () => {

@@ -21,6 +21,13 @@ async function explain({ code, errcode, syscall, port, message }: Failure) {
     const { settings } = await import('#core/settings/store.ts')
     const change = `change "port" in ${settings.settingsPath}. Your overlay addresses change with the port.`
     if (code === 'EADDRINUSE') {
+      const { isHeldByAnotherAccount } = await import('#server/http/take-port.ts')
+      if (await isHeldByAnotherAccount(port!)) {
+        return {
+          message: `Zintra in another account on this computer keeps port ${port} for its overlays.`,
+          detail: `Restart the computer and start Zintra again, or ${change}`,
+        }
+      }
       return {
         message: `Another program is using port ${port}.`,
         detail: `Close that program and start Zintra again, or ${change}`,

@@ -56,13 +56,28 @@ export async function requestOverlayHostYield(port: number): Promise<boolean> {
 
 /** Anybody can hold the port, another user's program too: only who knows our token already is ever sent it. */
 async function findTokenOfHolder(port: number): Promise<string | null> {
+  const { isHost, token } = await challengeHolder(port)
+  // A host of an older version can't prove anything.
+  return isHost ? token : readToken(OLD_TOKEN_PATH)
+}
+
+async function challengeHolder(port: number): Promise<{ isHost: boolean; token: string | null }> {
   const challenge = randomBytes(24).toString('hex')
   const { headers } = await ask(port, `health?challenge=${challenge}`)
   const proof = headers.get(PROOF_HEADER)
-  // A host of an older version can't prove anything.
-  if (!proof) return readToken(OLD_TOKEN_PATH)
   const token = readToken()
-  return token && proof === proveToken(token, port, challenge) ? token : null
+  const knowsOurs = token && proof === proveToken(token, port, challenge)
+  return { isHost: proof !== null, token: knowsOurs ? token : null }
+}
+
+/** Whether the port's holder is an overlay host that can't be ours. */
+export async function isHeldByAnotherAccount(port: number): Promise<boolean> {
+  try {
+    const { isHost, token } = await challengeHolder(port)
+    return isHost && !token
+  } catch {
+    return false
+  }
 }
 
 async function ask(port: number, path: string, options?: RequestInit): Promise<Response> {
