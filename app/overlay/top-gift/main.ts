@@ -5,7 +5,7 @@ import { followSession } from '../shared/follow-session.ts'
 import { greyBlock } from '../shared/grey-block.ts'
 import { isPreview } from '../shared/page-mode.ts'
 import { startOverlay } from '../shared/start-overlay.ts'
-import { createCluster } from './cluster.ts'
+import { createCluster, fitToSource } from './cluster.ts'
 import { type HighlightConfig, type HighlightItem, modeOf } from './modes.ts'
 import './top-gift.css'
 
@@ -90,6 +90,15 @@ function applyConfig(next: HighlightConfig): void {
   else if (isDemo || mode.overlayId !== 'top-gift-streak' || cluster.isShown()) showOverlay(current)
 }
 
+/** It stands in for the whole picture, so it takes as much room. */
+function fitSkeleton(): void {
+  const { width, height } = cluster.look().layout
+  skeleton.style.width = `${width}px`
+  skeleton.style.height = `${height}px`
+  fitToSource(skeleton, width, height)
+}
+addEventListener('resize', fitSkeleton)
+
 function mountPlacementSkeleton(): void {
   const { layout, topSize, nameSize, valueSize } = cluster.look()
   skeleton.replaceChildren(
@@ -99,6 +108,7 @@ function mountPlacementSkeleton(): void {
     greyBlock(0.65 * layout.gift, valueSize, 10),
   )
   document.body.append(skeleton)
+  fitSkeleton()
 }
 
 const overlay = startOverlay({
