@@ -14,10 +14,11 @@ let lastAnswer: { question: string; answer: Answer; at: number } | undefined
  * Where the site shows its live page to no program, the library asks the signing service. That counts against the
  * streamer's key, and while we wait for a stream there is a look every few seconds. So the site's other answer is
  * enough if it says that the room is live or that there is no such account, and the service is asked once a minute.
+ * Without a clock it is asked each time: whoever runs the connection check wants to know how it is now.
  */
 export function spareLookups(
   client: TikTokLiveConnection,
-  { signApiKey, monotonicNow = () => performance.now() }: { signApiKey?: string; monotonicNow?(): number },
+  { signApiKey, monotonicNow = () => Number.NaN }: { signApiKey?: string; monotonicNow?(): number },
 ): void {
   const { webClient } = client
   const { anchors } = client.apiClient
@@ -42,7 +43,9 @@ export function spareLookups(
     const isRecent = lastAnswer?.question === question && monotonicNow() - lastAnswer.at < ASK_AGAIN_MS
     if (lastAnswer && isRecent) return lastAnswer.answer
     const answer = await askSigner(username, ...options)
-    lastAnswer = answer.data.is_live ? undefined : { question, answer, at: monotonicNow() }
+    // A fault of the service says nothing about the room, and may be over in a second.
+    const isForNow = answer.data.is_live || answer.status >= 500
+    lastAnswer = isForNow ? undefined : { question, answer, at: monotonicNow() }
     return answer
   }
 }

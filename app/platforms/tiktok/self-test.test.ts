@@ -175,6 +175,15 @@ test('an earlier result is not repeated once the main connection tells of other 
   expect(endOf(await selfTest.run())).toBe('event_socket fail ws_auth_failed')
 })
 
+test('a stream that has just begun is found, though the main connection spares the key for a minute', async () => {
+  Object.assign(room.state, { live: false, challenge: 'site' })
+  const { selfTest, tiktok } = enginesFor(OWN_KEY)
+  tiktok.connect()
+  await expect.poll(() => tiktok.getStatus()?.detail).toBe('not_live')
+  room.state.live = true
+  expect(endOf(await selfTest.run())).toBe('all pass all_checks_passed')
+})
+
 test('callers share one client for a minute, and the main connection never notices', async () => {
   let time = Date.now()
   const { selfTest, tiktok, diagnostics } = enginesFor(OWN_KEY, { wallNow: () => time })

@@ -364,6 +364,18 @@ test.each([
   },
 )
 
+test('a hiccup of the signing service is over with the next look, also while the site shows us no room', async () => {
+  const { room, engines, nextStatus, expectAttemptAfter } = await start(STREAMER_WITH_KEY, {
+    challenge: 'site',
+    signing: 500,
+  })
+  engines.tiktok.connect()
+  expect(await nextStatus()).toMatch('reconnecting')
+  room.state.signing = null
+  expectAttemptAfter(2000)
+  expect(await nextStatus()).toBe('connected')
+})
+
 test.each([8000, 3_600_000])(
   'with our clock %i ms ahead, the first command after a join is obeyed',
   async aheadMs => {
