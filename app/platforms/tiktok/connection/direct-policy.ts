@@ -6,7 +6,8 @@ import { type NextStep, retry } from './next-step.ts'
 import type { RelayPolicy } from './relay-policy.ts'
 
 const REFUSAL_FLOOR = 2
-const QUIET_MS = 10 * 60_000
+/** A bad line dies again and again, with a lively room in between. A quiet room is silent every minute or two. */
+const QUIET_MS = 3 * 60_000
 /** The last is a 401 or 403, which is how TikTok usually turns a socket away. */
 const REFUSALS: DiagnosticCode[] = ['ws_rejected', 'ws_timeout', 'ws_auth_failed']
 

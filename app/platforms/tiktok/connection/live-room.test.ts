@@ -320,9 +320,8 @@ test.each([
 )
 
 test('a silent line is changed for a new one, and a room that stays silent is not left again', async () => {
-  const { room, engines, nextStatus, advance, expectAttemptAfter } = await start(STREAMER_WITH_KEY, {
-    silent: true,
-  })
+  const day = await start(STREAMER_WITH_KEY, { silent: true })
+  const { room, engines, lines, nextStatus, advance, expectAttemptAfter } = day
   engines.tiktok.connect()
   expect(await nextStatus()).toBe('connected')
   room.gift('anna', { coins: 5 })
@@ -337,6 +336,15 @@ test('a silent line is changed for a new one, and a room that stays silent is no
   expect(await nextStatus()).toBe('connected')
   room.gift('anna', { coins: 5 })
   expect(await nextStatus()).toBe('connected receiving')
+
+  for (let count = 1; count <= 5; count++) {
+    room.chat('anna', `line ${count}`)
+    await expect.poll(() => lines.length).toBe(count)
+    advance(44_000)
+  }
+  advance(1000)
+  expect(await nextStatus()).toBe('connected')
+  expect(await nextStatus()).toBe('reconnecting disconnected')
 })
 
 test.each([
