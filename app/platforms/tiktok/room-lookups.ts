@@ -10,15 +10,19 @@ type Answer = Awaited<ReturnType<LookUp>>
 /** What the signing service has last said of a room that it doesn't call live. */
 let lastAnswer: { question: string; answer: Answer; at: number } | undefined
 
+/** For a look that the streamer has asked for: they may just have gone live. */
+export function lookAnew(): void {
+  lastAnswer = undefined
+}
+
 /**
  * Where the site shows its live page to no program, the library asks the signing service. That counts against the
  * streamer's key, and while we wait for a stream there is a look every few seconds. So the site's other answer is
  * enough if it says that the room is live or that there is no such account, and the service is asked once a minute.
- * Without a clock it is asked each time: whoever runs the connection check wants to know how it is now.
  */
 export function spareLookups(
   client: TikTokLiveConnection,
-  { signApiKey, monotonicNow = () => Number.NaN }: { signApiKey?: string; monotonicNow?(): number },
+  { signApiKey, monotonicNow = () => performance.now() }: { signApiKey?: string; monotonicNow?(): number },
 ): void {
   const { webClient } = client
   const { anchors } = client.apiClient

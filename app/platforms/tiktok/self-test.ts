@@ -9,6 +9,7 @@ import { createSelfTest } from '#core/diagnostics/selftest/selftest.ts'
 import { liveAddresses } from './addresses.ts'
 import { readAccount } from './connection/account.ts'
 import { createLiveClient, findLiveRoom } from './live-client.ts'
+import { lookAnew } from './room-lookups.ts'
 
 const EULER_TIMEOUT_MS = 8000
 /** The client has no event for a subscription. */
@@ -16,6 +17,7 @@ const EVENT_SAMPLE_EVENTS = ['chat', 'like', 'follow', 'gift', 'share', 'member'
 
 async function createClient({ username, session }: SelfTestAccount, signApiKey: string): Promise<TestClient> {
   const abort = new AbortController()
+  lookAnew()
   const client = await createLiveClient(username, {
     signApiKey,
     session,

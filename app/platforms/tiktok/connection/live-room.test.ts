@@ -372,6 +372,15 @@ test.each([
   },
 )
 
+test('whoever goes live and saves their name once more is joined at once, though the site shows us no room', async () => {
+  const { room, engines, nextStatus } = await start(STREAMER_WITH_KEY, { live: false, challenge: 'site' })
+  engines.tiktok.connect()
+  expect(await nextStatus()).toBe('awaiting-live not_live')
+  room.state.live = true
+  engines.tiktok.applySettings(STREAMER_WITH_KEY)
+  expect(await nextStatus()).toBe('connected')
+})
+
 test('a hiccup of the signing service is over with the next look, also while the site shows us no room', async () => {
   const { room, engines, nextStatus, expectAttemptAfter } = await start(STREAMER_WITH_KEY, {
     challenge: 'site',
