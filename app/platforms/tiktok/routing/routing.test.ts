@@ -202,7 +202,7 @@ describe('custom commands', () => {
     ['!hello off', {}, ['Hey Some Viewer!']],
     ['!hellooo', {}, []],
     ['!kır', {}, ['Broken']],
-    ['!kir', {}, ['Dirty']],
+    ['!kir!!', {}, ['Dirty']],
     ['!LEFT', {}, []],
     ['!left or not', {}, ['Not a vote']],
     ['!bossinfo', {}, ['It has 120 lives']],
