@@ -53,7 +53,7 @@ test('adds an account from its link, and explains a link of another platform', a
   await expect.poll(storedAccounts).toBe('twitch other')
 })
 
-test('a Japanese word is saved once it is chosen, a Korean one as it is typed', async () => {
+test('a Japanese word is saved once it is chosen, a Korean one as it is typed, any other once it rests', async () => {
   const editor = await openEditor({ custom1: 'me' })
   const page = editor.page()
   const devtools = await page.context().newCDPSession(page)
@@ -73,6 +73,11 @@ test('a Japanese word is saved once it is chosen, a Korean one as it is typed', 
   await compose('한')
   await page.clock.runFor(2000)
   await expect.poll(() => saved).toEqual(['日本', '日本한'])
+  await compose('Việt')
+  await page.clock.runFor(2000)
+  expect(saved).toHaveLength(2)
+  await page.clock.runFor(5000)
+  await expect.poll(() => saved.at(-1)).toBe('日本Việt')
 })
 
 test('neither an unsteady choice of a platform nor a click beside the form costs what was typed', async () => {
