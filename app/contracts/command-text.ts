@@ -6,8 +6,8 @@ const plain = (text: string) => text.normalize('NFKC').replaceAll('。', '.')
 function compute(line: string): string {
   const visible = latinDigits(plain(line)).replace(/\p{Default_Ignorable_Code_Point}/gu, '')
   const spaced = visible.trim().replace(/\s+/g, ' ')
-  // By way of the capitals, where nothing tells "ı" from "i" or "ß" from "ss".
-  const words = spaced.toUpperCase().toLowerCase().replaceAll('i\u0307', 'i')
+  // By way of the capitals, where nothing tells "ı" from "i" or "ß" from "ss". A capital "ẞ" has to be small first.
+  const words = spaced.toLowerCase().toUpperCase().toLowerCase().replaceAll('i\u0307', 'i')
   return words.replace(/(?<=[\p{L}\p{M}\p{N}])[!?.,…؟]+(?= |$)/gu, '')
 }
 
