@@ -77,6 +77,7 @@ export function AccountFields({ account }: { account: SocialAccount }) {
             <input
               {...link}
               ref={input}
+              dir="auto"
               disabled={!platform}
               value={account.handle}
               placeholder={platform?.placeholder ?? 'handle or profile link'}

@@ -53,6 +53,11 @@ test('adds an account from its link, and explains a link of another platform', a
   await expect.poll(storedAccounts).toBe('twitch other')
 })
 
+test('the full stop of an Arabic text stands at its end', async () => {
+  const editor = await openEditor({ custom1: 'هدف.' })
+  expect(await editor.getByLabel(/ handle$/).evaluate(field => getComputedStyle(field).direction)).toBe('rtl')
+})
+
 test('a Japanese word is saved once it is chosen, a Korean one as it is typed, any other once it rests', async () => {
   const editor = await openEditor({ custom1: 'me' })
   const page = editor.page()
