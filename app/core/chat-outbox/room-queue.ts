@@ -48,6 +48,8 @@ export interface SendError {
   code?: string
   /** Nothing of the line can have left, so it may be sent again. */
   isUnsent?: boolean
+  /** When whatever was in the way may be gone. The next try then waits no longer. */
+  change?: Promise<void>
 }
 
 export interface Sender {
@@ -160,7 +162,7 @@ export function createRoomQueue(platform: string, { monotonicNow, setTimeout, cl
     const retryMs = Math.min(RETRY_MS * 3 ** refusals, MAX_RETRY_MS)
     refusals = error?.isUnsent ? refusals + 1 : 0
     if (error?.code === RATE_LIMITED) restsUntil = endedAt + BURST_MS
-    else if (error?.isUnsent) restsUntil = endedAt + retryMs
+    else if (error?.isUnsent) restUntil(endedAt + retryMs, error.change)
     if (error?.isUnsent && !isClosed && ageOf(line) < ANSWER_MS) {
       lines.unshift(line)
       return
@@ -168,6 +170,17 @@ export function createRoomQueue(platform: string, { monotonicNow, setTimeout, cl
     // One that failed in any other way may have reached the room all the same.
     lastSentAt.set(line.kind, endedAt)
     if (error) line.onLost?.()
+  }
+
+  function restUntil(end: number, change?: Promise<void>): void {
+    restsUntil = end
+    void change?.then(() => {
+      // A later failure has a rest of its own.
+      if (restsUntil !== end) return
+      restsUntil = -Infinity
+      refusals = 0
+      schedule()
+    })
   }
 
   async function trySending({ text, send }: Line): Promise<SendError | undefined> {
