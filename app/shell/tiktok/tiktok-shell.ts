@@ -61,7 +61,10 @@ export function createTikTokShell(reconnectTikTok: () => void) {
   return {
     login,
     sendTikTokChat,
-    closeTikTokChat: chat.closeTikTokChatWindow,
+    closeTikTokChat(): void {
+      chat.closeTikTokChatWindow()
+      login.hearStreamEnd()
+    },
     createTikTokPageSource: createTikTokPageTap,
     fetchAsStreamer: loginSession.fetch,
   }
