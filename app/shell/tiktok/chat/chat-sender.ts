@@ -49,7 +49,7 @@ const hasControlCharacter = (text: string) => [...text].some(letter => letter < 
 
 /** Types lines into the streamer's own live page. One at a time, which is for the caller's queue to see to. */
 export function createChatSender(limits = LIMITS, pageLimits?: Parameters<typeof createChatWindow>[0]) {
-  const { ensureTikTokChatWindow, giveUpPage, ...windowControls } = createChatWindow(pageLimits)
+  const { ensureTikTokChatWindow, provePage, giveUpPage, ...windowControls } = createChatWindow(pageLimits)
 
   async function run(
     win: BrowserWindow,
@@ -103,7 +103,7 @@ export function createChatSender(limits = LIMITS, pageLimits?: Parameters<typeof
       throw tiktokChatError('CHAT_BROWSER_EXECUTION_FAILED')
     })
     if (result?.status === 'submitted') {
-      page.nth = 0
+      provePage(page)
       return { status: 'submitted' }
     }
     if (result?.isStuck) giveUpPage(page)
