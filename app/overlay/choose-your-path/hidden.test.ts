@@ -1,4 +1,5 @@
 import { spawn } from 'node:child_process'
+import { once } from 'node:events'
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
@@ -13,6 +14,17 @@ import { createDataRoot, stop } from '#test/programs.ts'
 const VOTE_AND_HOLD_MS = [30_000, 850]
 const { timers, advance } = holdTimers(...VOTE_AND_HOLD_MS)
 const { choosePath, io, pathPack, port, settings } = await startLocalServer(timers)
+
+/** As on a page that is refreshed during a level: it asks for the video before it has played a sound. */
+const SLOW_SOUND_DEVICE = `{
+  const { play } = HTMLMediaElement.prototype
+  HTMLMediaElement.prototype.play = async function () {
+    while (this.localName === 'audio' && document.querySelector('video')?.networkState !== 2) {
+      await new Promise(resolve => setTimeout(resolve, 50))
+    }
+    return play.call(this)
+  }
+}`
 
 /** Playwright makes every page that it is attached to believe that it is in sight, so this goes without. */
 async function openOutOfSight(address: string): Promise<void> {
@@ -34,9 +46,18 @@ async function openOutOfSight(address: string): Promise<void> {
   onTestFinished(() => stop(browser))
   const readPort = () => readFileSync(join(profile, 'DevToolsActivePort'), 'utf8').split('\n')[0]
   await expect.poll(readPort).toMatch(/^\d+$/)
-  // The second tab lies above the first.
-  for (const tab of [address, 'about:blank']) {
-    await fetch(`http://127.0.0.1:${readPort()}/json/new?${tab}`, { method: 'PUT' })
+  const openTab = () => fetch(`http://127.0.0.1:${readPort()}/json/new?about:blank`, { method: 'PUT' })
+  const { webSocketDebuggerUrl } = await (await openTab()).json()
+  // It lies above the first.
+  await openTab()
+  const tab = new WebSocket(webSocketDebuggerUrl)
+  await once(tab, 'open')
+  for (const [id, [method, params]] of [
+    ['Page.enable', {}],
+    ['Page.addScriptToEvaluateOnNewDocument', { source: SLOW_SOUND_DEVICE }],
+    ['Page.navigate', { url: address }],
+  ].entries()) {
+    tab.send(JSON.stringify({ id, method, params }))
   }
 }
 

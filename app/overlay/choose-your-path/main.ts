@@ -83,7 +83,7 @@ function followGame(): void {
   }
 
   // A level whose length isn't known can't end in a scene that was never shown.
-  void wakeAudio()
+  void wakeAudio().then(reveal.askAgain)
   const overlay = startOverlay({
     section: 'choosePathOverlay',
     defaults: choosePathOverlayDefaults,

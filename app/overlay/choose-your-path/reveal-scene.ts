@@ -52,6 +52,11 @@ export function createRevealScene(onOver: (roundId: string) => void) {
       video.src = url
     },
 
+    /** A hidden page that had played nothing yet was refused its level, and isn't given it later by itself. */
+    askAgain(): void {
+      if (document.hidden && loadedRound && video.readyState === 0) video.load()
+    },
+
     /** Gives the decoder back too. */
     drop(): void {
       if (!loadedRound) return
