@@ -229,7 +229,7 @@ export function createBattle({
         phase,
         format,
         joinTimeLeft: phase === 'joining' ? Math.max(0, locksAt - monotonicNow()) : 0,
-        cooldownLeft: leftOf(readRules().cooldown),
+        cooldownLeft: readSettings().battleOverlay.enabled ? leftOf(readRules().cooldown) : 0,
         playerCount: players.length,
         round,
         players: usernames(players),

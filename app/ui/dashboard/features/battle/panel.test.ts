@@ -4,7 +4,7 @@ import { createManualClock } from '#test/manual-clock.ts'
 import { expectToast } from '#test/toasts.ts'
 
 const { clock, advance } = createManualClock()
-const { battle, openWindow, openOverlay } = await startLocalServer(clock)
+const { battle, openWindow, openOverlay, saveSettings } = await startLocalServer(clock)
 
 test('"Test Placement" shows where the overlay sits, and claims nothing while a battle has its place', async () => {
   const show = await openOverlay('/battle')
@@ -28,11 +28,13 @@ test('the card says when the next battle may start', async () => {
   await page.click('[data-panel=chatbattle]')
   const status = () => page.textContent('#battle-val')
   await expect.poll(status).toBe('Next battle in 5 min')
-  for (const [ms, text] of [
-    [255_000, 'Next battle in 45 s'],
-    [45_000, 'Idle'],
+  for (const [ms, enabled, text] of [
+    [0, false, 'Idle'],
+    [255_000, true, 'Next battle in 45 s'],
+    [45_000, true, 'Idle'],
   ] as const) {
     advance(ms)
+    await saveSettings({ battleOverlay: { enabled } })
     await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
     await expect.poll(status).toBe(text)
   }
