@@ -69,12 +69,27 @@ function releaseServer(server: Server): void {
 }
 
 /**
+ * Called by a timer. The system lets browsers in before we see them, one a turn, and would hang up on those: only a turn
+ * that brought nobody may end it.
+ */
+export function closeOnceQuiet(listener: Listener): void {
+  let hasCome = false
+  listener.once('connection', () => {
+    hasCome = true
+  })
+  setImmediate(() => {
+    if (hasCome) closeOnceQuiet(listener)
+    else listener.close()
+  })
+}
+
+/**
  * Answers who has been waiting at ::1 since the application ended. Then browsers go on to the other address, and the
  * application finds this one free.
  */
 function drainSecondAddress(server: Server): Listener {
   const second = createListener(socket => server.emit('connection', socket))
-  second.listen(SHARED_SECOND_LISTENER, () => setTimeout(() => second.close(), DRAIN_MS))
+  second.listen(SHARED_SECOND_LISTENER, () => setTimeout(closeOnceQuiet, DRAIN_MS, second))
   return second
 }
 

@@ -2,13 +2,13 @@ import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { mkdirSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { Agent, createServer } from 'node:http'
-import { type AddressInfo, connect } from 'node:net'
+import { type AddressInfo, connect, createServer as createListener } from 'node:net'
 import { dirname, join } from 'node:path'
 import { afterEach, expect, test } from 'vitest'
 import { call } from '#test/http-call.ts'
 import { createDataRoot, findFreePort, startProgram } from '#test/programs.ts'
 import { takePort } from '../http/take-port.ts'
-import { startOnce } from './main.ts'
+import { closeOnceQuiet, startOnce } from './main.ts'
 import { ensureToken, OLD_TOKEN_PATH, PROOF_HEADER, readToken, TOKEN_PATH } from './token.ts'
 
 const cleanups: Array<() => void> = []
@@ -86,6 +86,19 @@ test('once it has let go of the port, it leaves questions to the application', a
   server.close()
   expect(await call(port, '/chat-feed', first)).toMatchObject({ status: 200 })
   await expect(call(port, '/settings', second)).rejects.toThrow('socket hang up')
+})
+
+test('an address is given up only once all who came there have been let in', async () => {
+  const listener = createListener(socket => socket.end('hello')).listen(0, '127.0.0.1')
+  await once(listener, 'listening')
+  const { port } = listener.address() as AddressInfo
+  await new Promise(resolve => setTimeout(resolve))
+  const visitors = Array.from({ length: 5 }, () => connect(port, '127.0.0.1').setEncoding('utf8'))
+  // They are at the door by then, and nobody has looked.
+  process.nextTick(closeOnceQuiet, listener)
+  const heard = await Promise.all(visitors.map(visitor => visitor.toArray()))
+  expect(heard).toEqual(visitors.map(() => ['hello']))
+  await expect.poll(() => listener.listening).toBe(false)
 })
 
 test('the application gets the port from a host that is too busy to answer in time', async () => {
