@@ -93,7 +93,8 @@ test.each([
     await open.dblclick()
     expect(await page.getByRole('dialog').isVisible()).toBe(true)
     expect(await page.evaluate(() => String(getSelection()))).toBe('')
-    await page.getByText(answer).click()
+    // At the same place, it would be one more press of the opener.
+    await page.getByText(answer).click({ position: { x: 5, y: 5 } })
     await page.locator('dialog').waitFor({ state: 'detached' })
   },
 )
@@ -156,6 +157,20 @@ test('a dialog that asks nothing takes a click as soon as it is up', async () =>
   await devtools.send('Animation.enable')
   await devtools.send('Animation.setPlaybackRate', { playbackRate: 0 })
   await page.getByText('Open').click()
+  await page.getByText('Done').click()
+  await page.locator('dialog').waitFor({ state: 'detached' })
+})
+
+test('who presses a button again because its dialog comes late does not press the dialog', async () => {
+  const { page } = await openForm()
+  // The dialog has only just come, for as long as the test needs it.
+  await page.evaluate(() => {
+    performance.now = () => Number.MAX_VALUE
+  })
+  await page.getByText('Open').click()
+  await page.mouse.down()
+  await page.mouse.up()
+  expect(await page.getByRole('dialog').isVisible()).toBe(true)
   await page.getByText('Done').click()
   await page.locator('dialog').waitFor({ state: 'detached' })
 })

@@ -28,10 +28,20 @@ interface DialogProps {
 let pressedLayer: Element | null = null
 /** The button that the mouse pressed last, or whatever else lay there. */
 let pressed: Element | null = null
+let pressedAt = { clientX: 0, clientY: 0 }
+let isPressedAgain = false
 
 const DOUBLE_PRESS_MS = 500
+const SAME_PLACE_PX = 5
 /** When Enter last pressed something, unless the mouse was pressed since. */
 let enteredAt = -DOUBLE_PRESS_MS
+let openedAt = -DOUBLE_PRESS_MS
+
+/** Beside a game a dialog comes late, and whoever waits for it presses its button once more: too slowly for a double-click. */
+function isForOpener({ timeStamp, clientX, clientY }: MouseEvent): boolean {
+  const distance = Math.hypot(clientX - pressedAt.clientX, clientY - pressedAt.clientY)
+  return timeStamp - openedAt < DOUBLE_PRESS_MS && distance < SAME_PLACE_PX
+}
 
 /**
  * The second half of a double-click is meant for the same layer as the first: neither for a dialog that has just come
@@ -41,13 +51,18 @@ let enteredAt = -DOUBLE_PRESS_MS
 function keepDoubleClickTogether(event: MouseEvent) {
   const target = event.target as Element
   const layer = target.closest('dialog')
-  if (event.type === 'mousedown' && event.detail === 1) {
-    pressedLayer = layer
-    pressed = target.closest('button') ?? target
-    enteredAt = -DOUBLE_PRESS_MS
+  if (event.type === 'mousedown') {
+    isPressedAgain = event.detail > 1 || (layer !== null && isForOpener(event))
+    if (!isPressedAgain) {
+      pressedLayer = layer
+      pressed = target.closest('button') ?? target
+      pressedAt = event
+      enteredAt = -DOUBLE_PRESS_MS
+    }
   }
   const isSame = layer === pressedLayer && (!layer || pressed?.isConnected)
-  if (event.detail <= 1 || isSame) return
+  // A click that a key has made counts none.
+  if (!isPressedAgain || event.detail === 0 || isSame) return
   event.preventDefault()
   event.stopPropagation()
 }
@@ -93,6 +108,8 @@ export function Dialog(props: DialogProps) {
   useLayoutEffect(() => {
     const element = dialog.current!
     element.showModal()
+    openedAt = performance.now()
+    if (enteredAt > 0) enteredAt = openedAt
     const takePresses = props.isQuestion && takeNoPressYet(element.firstElementChild!)
     return () => {
       if (takePresses) takePresses()
