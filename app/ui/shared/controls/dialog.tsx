@@ -35,12 +35,23 @@ const DOUBLE_PRESS_MS = 500
 const SAME_PLACE_PX = 5
 /** When Enter last pressed something, unless the mouse was pressed since. */
 let enteredAt = -DOUBLE_PRESS_MS
-let openedAt = -DOUBLE_PRESS_MS
+/** When the last dialog could first be seen. */
+let seenAt = -DOUBLE_PRESS_MS
+
+function noteOpening(): void {
+  seenAt = Infinity
+  // The first frame draws it.
+  requestAnimationFrame(() =>
+    requestAnimationFrame(() => {
+      seenAt = performance.now()
+    }),
+  )
+}
 
 /** Beside a game a dialog comes late, and whoever waits for it presses its button once more: too slowly for a double-click. */
 function isForOpener({ timeStamp, clientX, clientY }: MouseEvent): boolean {
   const distance = Math.hypot(clientX - pressedAt.clientX, clientY - pressedAt.clientY)
-  return timeStamp - openedAt < DOUBLE_PRESS_MS && distance < SAME_PLACE_PX
+  return timeStamp - seenAt < DOUBLE_PRESS_MS && distance < SAME_PLACE_PX
 }
 
 /**
@@ -73,7 +84,8 @@ for (const type of ['mousedown', 'click'] as const) addEventListener(type, keepD
 function keepDoubleEnterTogether(event: KeyboardEvent) {
   if (!isPress(event)) return
   const layer = (event.target as Element).closest('dialog')
-  const isSecond = event.repeat || event.timeStamp - enteredAt < DOUBLE_PRESS_MS
+  const firstAt = enteredAt > 0 ? Math.max(enteredAt, seenAt) : enteredAt
+  const isSecond = event.repeat || event.timeStamp - firstAt < DOUBLE_PRESS_MS
   if (isSecond && layer !== pressedLayer) {
     event.preventDefault()
     event.stopPropagation()
@@ -108,8 +120,7 @@ export function Dialog(props: DialogProps) {
   useLayoutEffect(() => {
     const element = dialog.current!
     element.showModal()
-    openedAt = performance.now()
-    if (enteredAt > 0) enteredAt = openedAt
+    noteOpening()
     const takePresses = props.isQuestion && takeNoPressYet(element.firstElementChild!)
     return () => {
       if (takePresses) takePresses()
