@@ -18,13 +18,15 @@ interface ButtonBase {
    * it take the focus back from where the first has led.
    */
   once?: boolean
+  /** For one that steps a number: a held Enter goes on stepping, as a held arrow key does in its field. */
+  repeats?: boolean
   id?: string
   class?: string
   onClick?(): void
 }
 
 const isHeldEnter = ({ repeat, key, target }: KeyboardEvent) =>
-  repeat && key === 'Enter' && !(target instanceof HTMLTextAreaElement)
+  repeat && key === 'Enter' && !(target as Element).matches('textarea, [data-repeats]')
 
 // It presses once, like a held mouse button, and nothing that the focus has gone on to.
 addEventListener('keydown', event => isHeldEnter(event) && event.preventDefault(), true)
@@ -50,6 +52,7 @@ function attributes(base: string, props: ButtonBase) {
     'aria-busy': busy,
     'aria-expanded': expanded,
     'aria-pressed': props.pressed,
+    'data-repeats': props.repeats,
     onMouseDown: (event: MouseEvent) => once && event.detail > 1 && event.preventDefault(),
     onClick: (event: MouseEvent) =>
       busy || (once && event.detail > 1) ? event.preventDefault() : onClick?.(),

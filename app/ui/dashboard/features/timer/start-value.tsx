@@ -62,14 +62,14 @@ export function StartValue({ stored }: { stored: number }) {
 
   return (
     <div class="start-value">
-      <Button label="One minute less" onClick={() => nudge(-60)}>
+      <Button repeats label="One minute less" onClick={() => nudge(-60)}>
         -
       </Button>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: it only hears the field inside */}
       <div onFocusOut={commit} onKeyDown={({ key }) => COMMIT_KEYS.includes(key) && commit()}>
         <MinutesField label="Start (min)" seconds={seconds} onChange={edit} />
       </div>
-      <Button label="One minute more" onClick={() => nudge(60)}>
+      <Button repeats label="One minute more" onClick={() => nudge(60)}>
         +
       </Button>
     </div>

@@ -64,7 +64,11 @@ test('drives the timer, and calls a command a success only when it was one', asy
 test('starts with the time that was typed, and asks before that replaces what a paused timer has left', async () => {
   const { card, click, press, command } = await openCard()
   const start = card.getByLabel('Start (min)')
-  await start.fill('25')
+  await start.fill('23')
+  await card.getByRole('button', { name: 'One minute more' }).focus()
+  // A held key repeats itself.
+  for (let time = 0; time < 2; time++) await card.page().keyboard.down('Enter')
+  await card.page().keyboard.up('Enter')
   await command('Start', 'Timer started')
   expect(timer.getState()).toMatchObject({ running: true, remainingSeconds: 1500 })
 
