@@ -9,5 +9,7 @@ const TURKISH = /^(tr|az)/.test(navigator.language) ? /[ığşçöüİĞŞÇÖÜ
 export function keepJoined(words: HTMLElement): void {
   const text = words.textContent ?? ''
   words.style.letterSpacing = JOINED.test(text) ? 'normal' : ''
-  words.lang = TURKISH.test(text) ? 'tr' : 'en'
+  const language = TURKISH.test(text) ? 'tr' : 'en'
+  // Setting the same one again has the browser work out its style anew, at each state that a page hears.
+  if (words.lang !== language) words.lang = language
 }
