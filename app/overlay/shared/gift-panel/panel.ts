@@ -35,13 +35,15 @@ export function createCounter(kicker: string) {
   }
 }
 
+type Words = [name: string, rest?: string]
+
 /** A line whose name is cut at its end, whichever side that is on, so that what follows it stays. */
 function createLine(kind: string) {
   const name = element('bdi', 'name')
   const rest = element('span')
   return {
     node: element('div', `line ${kind}`, name, rest),
-    draw([who, what = '']: [string, string?]): void {
+    draw([who, what = '']: Words): void {
       setText(name, who)
       setText(rest, what)
     },
@@ -57,7 +59,7 @@ export function createGiftRow() {
   ])
   return {
     node: element('div', 'gift-row', box, element('div', '', ...lines.map(({ node }) => node))),
-    draw({ name, imageUrl }: GiftInfo, ...texts: Array<[string, string?]>): void {
+    draw({ name, imageUrl }: GiftInfo, ...texts: [Words, Words, Words]): void {
       drawPicture({ name, imageUrl })
       for (const [index, line] of lines.entries()) line.draw(texts[index]!)
     },
