@@ -1,7 +1,8 @@
 import { type ComponentChildren, render, type TargetedEvent, type TargetedKeyboardEvent } from 'preact'
 import { useLayoutEffect, useRef } from 'preact/hooks'
 import { Button, IconButton } from './button.tsx'
-import { isPress, takeNoPressYet } from './unread.ts'
+import { noteDialog } from './double-press.ts'
+import { takeNoPressYet } from './unread.ts'
 
 interface DialogProps {
   title: string
@@ -23,79 +24,6 @@ interface DialogProps {
   onSubmit?(): void
   children?: ComponentChildren
 }
-
-/** The dialog that was pressed last, or null for the page below. */
-let pressedLayer: Element | null = null
-/** The button that the mouse pressed last, or whatever else lay there. */
-let pressed: Element | null = null
-let pressedAt = { clientX: 0, clientY: 0 }
-let isPressedAgain = false
-
-const DOUBLE_PRESS_MS = 500
-const SAME_PLACE_PX = 5
-/** When Enter last pressed something, unless the mouse was pressed since. */
-let enteredAt = -DOUBLE_PRESS_MS
-/** When the last dialog could first be seen. */
-let seenAt = -DOUBLE_PRESS_MS
-
-function noteOpening(): void {
-  seenAt = Infinity
-  // The first frame draws it.
-  requestAnimationFrame(() =>
-    requestAnimationFrame(() => {
-      seenAt = performance.now()
-    }),
-  )
-}
-
-/** Beside a game a dialog comes late, and whoever waits for it presses its button once more: too slowly for a double-click. */
-function isForOpener({ timeStamp, clientX, clientY }: MouseEvent): boolean {
-  const distance = Math.hypot(clientX - pressedAt.clientX, clientY - pressedAt.clientY)
-  return timeStamp - seenAt < DOUBLE_PRESS_MS && distance < SAME_PLACE_PX
-}
-
-/**
- * The second half of a double-click is meant for the same layer as the first: neither for a dialog that has just come
- * up under the mouse, whose first field also keeps the focus, nor for what one has just uncovered. Nor is it for the next
- * step of a dialog, which has taken the place of the choice.
- */
-function keepDoubleClickTogether(event: MouseEvent) {
-  const target = event.target as Element
-  const layer = target.closest('dialog')
-  if (event.type === 'mousedown') {
-    isPressedAgain = event.detail > 1 || (layer !== null && isForOpener(event))
-    if (!isPressedAgain) {
-      pressedLayer = layer
-      pressed = target.closest('button') ?? target
-      pressedAt = event
-      enteredAt = -DOUBLE_PRESS_MS
-    }
-  }
-  const isSame = layer === pressedLayer && (!layer || pressed?.isConnected)
-  // A click that a key has made counts none.
-  if (!isPressedAgain || event.detail === 0 || isSame) return
-  event.preventDefault()
-  event.stopPropagation()
-}
-
-for (const type of ['mousedown', 'click'] as const) addEventListener(type, keepDoubleClickTogether, true)
-
-/** So is a second Enter, and what a held key adds: it would press what the first has uncovered, or asked. */
-function keepDoubleEnterTogether(event: KeyboardEvent) {
-  if (!isPress(event)) return
-  const layer = (event.target as Element).closest('dialog')
-  const firstAt = enteredAt > 0 ? Math.max(enteredAt, seenAt) : enteredAt
-  const isSecond = event.repeat || event.timeStamp - firstAt < DOUBLE_PRESS_MS
-  if (isSecond && layer !== pressedLayer) {
-    event.preventDefault()
-    event.stopPropagation()
-    return
-  }
-  enteredAt = event.timeStamp
-  pressedLayer = layer
-}
-
-addEventListener('keydown', keepDoubleEnterTogether, true)
 
 /** After a click on its text, no button has the focus: Enter then presses the one that had it first. */
 function pressFirst({ key, target, currentTarget }: TargetedKeyboardEvent<HTMLDialogElement>) {
@@ -120,7 +48,7 @@ export function Dialog(props: DialogProps) {
   useLayoutEffect(() => {
     const element = dialog.current!
     element.showModal()
-    noteOpening()
+    noteDialog()
     const takePresses = props.isQuestion && takeNoPressYet(element.firstElementChild!)
     return () => {
       if (takePresses) takePresses()
