@@ -139,9 +139,11 @@ test('data of a newer version stay as they are, and the streamer hears which ver
   const newer = new DatabaseSync(path)
   newer.exec('PRAGMA user_version = 1000')
   newer.close()
+  writeFileSync(`${path}.tables-1`, '')
   const desktop = startProgram('app/shell/main.ts', dataRoot)
   await expect.poll(() => desktop.child.exitCode).toBe(1)
   expect(desktop.log()).toContain(`A newer version of Zintra has written ${path}. Please start that version.`)
+  expect(desktop.log()).toContain(`rename ${path}.tables-1 to zintra.sqlite`)
 })
 
 test('an edit reaches the disk before the window closes, or the window stays with it', async () => {

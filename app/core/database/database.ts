@@ -4,8 +4,10 @@ import { DatabaseSync } from 'node:sqlite'
 import { asideName } from '../files/aside-name.ts'
 import { fileExists } from '../files/file-exists.ts'
 import { DATA_DIR } from '../paths.ts'
+import { tolerate } from '../tolerate.ts'
+import { keepCopy } from './copies.ts'
 import { TABLES } from './tables.ts'
-import { upgradeTables } from './upgrade.ts'
+import { upgradeTables, versionOf } from './upgrade.ts'
 
 /** The application's database: the gift catalog, and the alerts that the streamer designs. */
 export const DB_PATH = resolve(process.env.ZINTRA_CATALOG_DB?.trim() || join(DATA_DIR, 'zintra.sqlite'))
@@ -39,17 +41,31 @@ function putAside(path: string): string {
   return aside
 }
 
+/** For whoever goes back to an older version, which would refuse the upgraded file. */
+function copyBeforeUpgrade(db: DatabaseSync, path: string, steps: number): void {
+  const version = versionOf(db)
+  const isNew = !db.prepare('SELECT 1 FROM sqlite_schema').get()
+  // The first step changes no stored file.
+  if (isNew || Math.max(version, 1) >= steps) return
+  // A disk that is full of other things must not keep the streamer from a show.
+  tolerate(`Copying ${path} before its upgrade`, () => keepCopy(db, path, version))
+}
+
 /**
  * A write has reached the disk when it returns. `damagedCopy` says where a damaged file was put, so that the streamer
  * can be told.
  */
-export function openDatabase(path: string): { db: DatabaseSync; damagedCopy: string | null } {
+export function openDatabase(
+  path: string,
+  tables: readonly string[] = TABLES,
+): { db: DatabaseSync; damagedCopy: string | null } {
   mkdirSync(dirname(path), { recursive: true, mode: 0o700 })
   const damagedCopy = isDamaged(path) ? putAside(path) : null
   const db = new DatabaseSync(path)
   try {
     db.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON')
-    upgradeTables(db, TABLES)
+    copyBeforeUpgrade(db, path, tables.length)
+    upgradeTables(db, tables)
   } catch (error) {
     // Windows neither moves nor deletes a file that is open.
     db.close()

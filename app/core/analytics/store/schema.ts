@@ -75,6 +75,7 @@ export function openStore(path: string): DatabaseSync {
   const db = new DatabaseSync(path)
   try {
     db.exec(SETTINGS)
+    // Without a copy, which would keep viewers whom the streamer deletes. An older version leaves the file alone.
     upgradeTables(db, TABLES)
     db.exec(END_STREAMS)
     return db
