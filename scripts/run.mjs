@@ -26,6 +26,8 @@ const TASKS = {
   screenshots: [['scripts/build.ts'], ['scripts/screenshots.ts']],
   'path-pack': [['scripts/path-pack.ts']],
   package: [
+    // Stored databases can't be called back.
+    ['node_modules/vitest/vitest.mjs', 'run', 'upgrade.test.ts'],
     ['scripts/build.ts'],
     ['scripts/voice-model.ts'],
     ['scripts/build-info.ts'],

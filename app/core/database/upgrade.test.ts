@@ -2,8 +2,9 @@ import { copyFileSync, mkdtempSync, readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import { beforeEach, describe, expect, test } from 'vitest'
-import { openStore } from '../analytics/store/schema.ts'
 import { openDatabase } from './database.ts'
+import { DATABASES, findOutdated, keepTables, tablesOf } from './releases/releases.ts'
+import { TABLES } from './tables.ts'
 import { NewerDatabaseError, upgradeTables } from './upgrade.ts'
 
 const RELEASES = join(import.meta.dirname, 'releases')
@@ -13,23 +14,16 @@ beforeEach(() => {
   folder = mkdtempSync(join(process.env.ZINTRA_USER_DATA_ROOT!, 'upgrade-'))
 })
 
-const tablesOf = (db: DatabaseSync) =>
-  db
-    .prepare('SELECT name, type, sql FROM sqlite_schema WHERE sql IS NOT NULL ORDER BY name')
-    .all()
-    .map(({ name, type, sql }) => ({ name, type, sql: String(sql).replace(/\s+/g, ' ') }))
+const namesOf = (db: DatabaseSync) => tablesOf(db).map(({ name }) => name)
 
 const rowsOf = (db: DatabaseSync) =>
   Object.fromEntries(
     tablesOf(db)
       .filter(({ type }) => type === 'table')
-      .map(({ name }) => [name, db.prepare(`SELECT count(*) AS rows FROM ${name}`).get()?.rows]),
+      .map(({ name }) => [name, db.prepare(`SELECT * FROM ${name}`).all()]),
   )
 
-describe.each([
-  ['database', (path: string) => openDatabase(path).db],
-  ['analytics', openStore],
-])('the %s', (name, open) => {
+describe.each(Object.entries(DATABASES))('the %s', (name, open) => {
   // Every other test begins with a new file, and so knows only its tables.
   test.each(readdirSync(RELEASES).filter(file => file.endsWith(`-${name}.sqlite`)))(
     'of an installation gets the tables of a new one, and keeps what is in them: %s',
@@ -37,12 +31,15 @@ describe.each([
       const path = join(folder, 'stored.sqlite')
       copyFileSync(join(RELEASES, file), path)
       const stored = new DatabaseSync(path)
-      const rows = rowsOf(stored)
+      const [names, rows] = [namesOf(stored), rowsOf(stored)]
       stored.close()
-      const upgraded = open(path)
-      expect(tablesOf(upgraded)).toEqual(tablesOf(open(join(folder, 'new.sqlite'))))
+      // Whatever a step drops or changes on purpose is to be taken out of `names` and `rows` here.
+      const [upgraded, fresh] = [open(path), open(join(folder, 'new.sqlite'))]
+      expect(tablesOf(upgraded)).toEqual(tablesOf(fresh))
+      expect(namesOf(upgraded)).toEqual(expect.arrayContaining(names))
       expect(rowsOf(upgraded)).toMatchObject(rows)
       upgraded.close()
+      fresh.close()
     },
   )
 
@@ -54,17 +51,52 @@ describe.each([
     expect(newer.prepare('PRAGMA user_version').get()).toEqual({ user_version: 1000 })
     newer.close()
   })
+
+  test('of a release is kept with rows in every table, and is outdated once the tables are others', () => {
+    const path = keepTables('7.0.0', folder).find(kept => kept.endsWith(`-${name}.sqlite`))!
+    expect(findOutdated('7.0.0', folder)).toEqual([])
+    expect(keepTables('7.0.0', folder)).toEqual([])
+    const kept = new DatabaseSync(path)
+    expect(Object.values(rowsOf(kept)).filter(rows => !rows.length)).toEqual([])
+    expect(kept.prepare('PRAGMA foreign_key_check').all()).toEqual([])
+    kept.exec('CREATE TABLE earlier (name TEXT)')
+    kept.close()
+    expect(findOutdated('7.0.0', folder)).toEqual([path])
+  })
 })
 
-test('a step that fails changes nothing, and is taken again from where it stood', () => {
-  const { db } = openDatabase(':memory:')
+const ADD = 'CREATE TABLE made_up (coins INTEGER)'
+/** SQLite can't take back a NOT NULL in any other way. */
+const rebuildScreens = (rows: string) => `
+  CREATE TABLE rebuilt (id TEXT PRIMARY KEY, name TEXT);
+  INSERT INTO rebuilt SELECT id, name FROM creator_screens ${rows};
+  DROP TABLE creator_screens;
+  ALTER TABLE rebuilt RENAME TO creator_screens`
+
+function openRelease(): string {
+  const path = join(folder, 'zintra.sqlite')
+  copyFileSync(join(RELEASES, '0.9.2-database.sqlite'), path)
+  return path
+}
+
+test('a step that fails changes nothing, and neither do those before it', () => {
+  const { db } = openDatabase(openRelease())
   const before = tablesOf(db)
-  const { user_version: version } = db.prepare('PRAGMA user_version').get()!
-  const taken = Array<string>(Number(version)).fill('SELECT no such step')
-  const half = 'CREATE TABLE jars (coins INTEGER)'
-  expect(() => upgradeTables(db, [...taken, `${half}; ALTER TABLE cups ADD COLUMN size`])).toThrow('cups')
+  const more = [...TABLES, ADD]
+  expect(() => upgradeTables(db, [...more, 'ALTER TABLE cups ADD COLUMN size'])).toThrow('cups')
+  expect(() => upgradeTables(db, [...more, rebuildScreens('WHERE false')])).toThrow('part rows')
   expect(tablesOf(db)).toEqual(before)
-  upgradeTables(db, [...taken, half, 'INSERT INTO jars VALUES (7)'])
-  upgradeTables(db, [...taken, half, 'INSERT INTO jars VALUES (7)'])
-  expect(db.prepare('SELECT * FROM jars').all()).toEqual([{ coins: 7 }])
+  expect(db.prepare('PRAGMA foreign_keys').get()).toEqual({ foreign_keys: 1 })
+  for (let start = 0; start < 2; start++) upgradeTables(db, [...more, 'INSERT INTO made_up VALUES (7)'])
+  expect(db.prepare('SELECT * FROM made_up').all()).toEqual([{ coins: 7 }])
+  db.close()
+})
+
+test('a table that is rebuilt keeps what belongs to its rows, and later takes it along again', () => {
+  const { db } = openDatabase(openRelease(), [...TABLES, rebuildScreens('')])
+  const assignments = db.prepare('SELECT count(*) AS count FROM creator_screen_overlays')
+  expect(assignments.get()).toEqual({ count: 1 })
+  db.exec('DELETE FROM creator_screens')
+  expect(assignments.get()).toEqual({ count: 0 })
+  db.close()
 })
