@@ -60,7 +60,7 @@ export const ttsDefaults: TtsSettings = {
 export function readTts(section: unknown): JsonRecord & Pick<TtsSettings, 'permissions'> {
   const stored = recordOf(section)
   const permissions = isRecord(stored.permissions) ? stored.permissions : { allUsers: true }
-  // What a stored record doesn't grant, no default does.
+  // What the record lacks is refused. One from the settings store lacks nothing: defaults have filled its gaps.
   const granted = (name: keyof UserPermissions) => permissions[name] === true
   return {
     ...stored,
