@@ -230,6 +230,7 @@ export function createEngines(world: World) {
     fetch,
     publicFetch,
     getStatus: tiktok.getStatus,
+    lookups: tiktok.lookups,
     getSignApiKey: tiktok.getSignApiKeyForDiagnostics,
     canUseLivePage: tiktok.canUseLivePage,
     checkRoom: tiktok.checkRoom,

@@ -1,7 +1,7 @@
 import type { TikTokLiveConnection, WebcastGotHttpConfig } from 'tiktok-live-connector'
 import type { WebSocket } from 'ws'
 import { liveAddresses, mayReceiveCookies } from './addresses.ts'
-import { spareLookups } from './room-lookups.ts'
+import type { RoomLookups } from './room-lookups.ts'
 import type { SessionPair } from './transports/live-connection.ts'
 
 export type ClientLibrary = typeof import('tiktok-live-connector')
@@ -19,7 +19,8 @@ export interface LiveClientOptions {
   timeLimits?: { requestMs: number; signingMs: number; handshakeMs: number }
   /** Gets the push socket before it opens, and reads it in the client's place. */
   readSocket?(socket: PushSocket): void
-  monotonicNow?(): number
+  /** For whoever looks for the room again and again. */
+  lookups?: RoomLookups
 }
 
 /** Loaded late, because it is large. */
@@ -131,7 +132,7 @@ export async function createLiveClient(
   // session to the platform in plain text. So it gets whole origins in place of host names.
   client.webClient['getBaseUrl'] = origin => origin
   mendSigningErrors(library, client)
-  spareLookups(client, options)
+  options.lookups?.spareKey(client, options.signApiKey)
   guardSocket(client, options)
   return client
 }

@@ -1,5 +1,5 @@
 import type { TikTokLiveConnection } from 'tiktok-live-connector'
-import { liveAddresses } from './addresses.ts'
+import type { Clock } from '#core/clock.ts'
 import { type RoomStatus, readRoomStatus } from './connection/room-check.ts'
 
 const ASK_AGAIN_MS = 60_000
@@ -7,49 +7,53 @@ const ASK_AGAIN_MS = 60_000
 type LookUp = TikTokLiveConnection['apiClient']['anchors']['retrieveRoomId']
 type Answer = Awaited<ReturnType<LookUp>>
 
-/** What the signing service has last said of a room that it doesn't call live. */
-let lastAnswer: { question: string; answer: Answer; at: number } | undefined
-
-/** For a look that the streamer has asked for: they may just have gone live. */
-export function lookAnew(): void {
-  lastAnswer = undefined
-}
+export type RoomLookups = ReturnType<typeof createRoomLookups>
 
 /**
  * Where the site shows its live page to no program, the library asks the signing service. That counts against the
  * streamer's key, and while we wait for a stream there is a look every few seconds. So the site's other answer is
  * enough if it says that the room is live or that there is no such account, and the service is asked once a minute.
  */
-export function spareLookups(
-  client: TikTokLiveConnection,
-  { signApiKey, monotonicNow = () => performance.now() }: { signApiKey?: string; monotonicNow?(): number },
-): void {
-  const { webClient } = client
-  const { anchors } = client.apiClient
-  const askSite = webClient.getJsonObjectFromTikTokApi.bind(webClient)
-  const askSigner: LookUp = anchors.retrieveRoomId.bind(anchors)
-  let room: RoomStatus | undefined
+export function createRoomLookups({ monotonicNow }: Pick<Clock, 'monotonicNow'>) {
+  /** What the signing service has last said of a room that it doesn't call live. */
+  let lastAnswer: { question: string; answer: Answer; at: number } | undefined
 
-  webClient.getJsonObjectFromTikTokApi = async (...request) => {
-    room = undefined
-    const answer = await askSite(...request)
-    room = readRoomStatus(answer)
-    return answer as never
-  }
+  return {
+    /** For a look that the streamer has asked for: they may just have gone live. */
+    lookAnew(): void {
+      lastAnswer = undefined
+    },
 
-  anchors.retrieveRoomId = async (username, ...options) => {
-    const answered = (data: Partial<Answer['data']>) => ({ data }) as Answer
-    if (room?.live && room.roomId)
-      return answered({ code: 200, ok: true, is_live: true, room_id: room.roomId })
-    if (room?.live === false && room.code === 'handle_not_found') return answered({ code: 404, ok: false })
+    spareKey(client: TikTokLiveConnection, signApiKey = ''): void {
+      const { webClient } = client
+      const { anchors } = client.apiClient
+      const askSite = webClient.getJsonObjectFromTikTokApi.bind(webClient)
+      const askSigner: LookUp = anchors.retrieveRoomId.bind(anchors)
+      let room: RoomStatus | undefined
 
-    const question = [liveAddresses().signing, signApiKey, username].join(' ')
-    const isRecent = lastAnswer?.question === question && monotonicNow() - lastAnswer.at < ASK_AGAIN_MS
-    if (lastAnswer && isRecent) return lastAnswer.answer
-    const answer = await askSigner(username, ...options)
-    // A fault of the service says nothing about the room, and may be over in a second.
-    const isForNow = answer.data.is_live || answer.status >= 500
-    lastAnswer = isForNow ? undefined : { question, answer, at: monotonicNow() }
-    return answer
+      webClient.getJsonObjectFromTikTokApi = async (...request) => {
+        room = undefined
+        const answer = await askSite(...request)
+        room = readRoomStatus(answer)
+        return answer as never
+      }
+
+      anchors.retrieveRoomId = async (username, ...options) => {
+        const answered = (data: Partial<Answer['data']>) => ({ data }) as Answer
+        if (room?.live && room.roomId)
+          return answered({ code: 200, ok: true, is_live: true, room_id: room.roomId })
+        if (room?.live === false && room.code === 'handle_not_found')
+          return answered({ code: 404, ok: false })
+
+        const question = `${signApiKey} ${username}`
+        const isRecent = lastAnswer?.question === question && monotonicNow() - lastAnswer.at < ASK_AGAIN_MS
+        if (lastAnswer && isRecent) return lastAnswer.answer
+        const answer = await askSigner(username, ...options)
+        // A fault of the service says nothing about the room, and may be over in a second.
+        const isForNow = answer.data.is_live || answer.status >= 500
+        lastAnswer = isForNow ? undefined : { question, answer, at: monotonicNow() }
+        return answer
+      }
+    },
   }
 }

@@ -9,18 +9,23 @@ import { createSelfTest } from '#core/diagnostics/selftest/selftest.ts'
 import { liveAddresses } from './addresses.ts'
 import { readAccount } from './connection/account.ts'
 import { createLiveClient, findLiveRoom } from './live-client.ts'
-import { lookAnew } from './room-lookups.ts'
+import type { RoomLookups } from './room-lookups.ts'
 
 const EULER_TIMEOUT_MS = 8000
 /** The client has no event for a subscription. */
 const EVENT_SAMPLE_EVENTS = ['chat', 'like', 'follow', 'gift', 'share', 'member', 'roomUser']
 
-async function createClient({ username, session }: SelfTestAccount, signApiKey: string): Promise<TestClient> {
+async function createClient(
+  { username, session }: SelfTestAccount,
+  signApiKey: string,
+  lookups: RoomLookups,
+): Promise<TestClient> {
   const abort = new AbortController()
-  lookAnew()
+  lookups.lookAnew()
   const client = await createLiveClient(username, {
     signApiKey,
     session,
+    lookups,
     signal: abort.signal,
     // Each wait has a limit of its own, so that the verdict names the one that hangs.
     timeLimits: { requestMs: FETCH_TIMEOUT_MS, signingMs: EULER_TIMEOUT_MS, handshakeMs: EULER_TIMEOUT_MS },
@@ -46,12 +51,14 @@ interface Options
     Pick<SelfTestDeps, 'getSignApiKey' | 'canUseLivePage' | 'checkRoom'> {
   readSettings(): Settings
   getStatus(): PlatformStatus | null
+  /** The main connection's, which is to look anew as well. */
+  lookups: RoomLookups
   fetch: typeof fetch
   publicFetch: typeof fetch
 }
 
 /** The self-test over the real client, the real addresses and the streamer's account. */
-export function createTikTokSelfTest({ readSettings, getStatus, fetch, ...options }: Options) {
+export function createTikTokSelfTest({ readSettings, getStatus, lookups, fetch, ...options }: Options) {
   return createSelfTest({
     ...options,
     ...completeClock(options),
@@ -60,6 +67,6 @@ export function createTikTokSelfTest({ readSettings, getStatus, fetch, ...option
     backendFetch: fetch,
     backendBase: () => (isBackendConfigured() ? resolveBackendBase() : null),
     tiktokSite: () => liveAddresses().site,
-    createClient,
+    createClient: (account, signApiKey) => createClient(account, signApiKey, lookups),
   })
 }

@@ -1,6 +1,7 @@
 import type { JsonRecord } from '#contracts/readers.ts'
 import type { Clock } from '#core/clock.ts'
 import type { Transport } from '#core/diagnostics/history-record.ts'
+import type { RoomLookups } from '../room-lookups.ts'
 import type {
   DirectOptions,
   LiveConnection,
@@ -56,6 +57,7 @@ interface CandidateDeps {
   carried: Readonly<Carried>
   countedRoomId(): string | null
   signKeys: Pick<SignKeys, 'getSignApiKey'>
+  lookups: RoomLookups
   direct: DirectPolicy
   relay: RelayPolicy
   page: PagePolicy
@@ -69,7 +71,7 @@ export type Candidates = ReturnType<typeof createCandidates>
 
 /** Builds the connection of each transport. Building starts nothing. */
 export function createCandidates(deps: CandidateDeps) {
-  const { transports, createPageSource, clock, carried, signKeys, direct, relay, page } = deps
+  const { transports, createPageSource, clock, carried, signKeys, lookups, direct, relay, page } = deps
   const common = () => ({ ...clock, countedRoomId: deps.countedRoomId() })
 
   async function relayCredential({ manualKey, openId, username }: Account): Promise<string> {
@@ -95,7 +97,7 @@ export function createCandidates(deps: CandidateDeps) {
       const { delivered } = carried
       const { isQuiet } = direct
       const preferRelay = relay.isPreferred()
-      const options = { ...common(), delivered, signApiKey, session, preferRelay, isQuiet }
+      const options = { ...common(), delivered, signApiKey, session, lookups, preferRelay, isQuiet }
       const connection = transports.createDirectConnection(username, options)
       return {
         transport: 'direct',

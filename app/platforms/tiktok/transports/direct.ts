@@ -34,7 +34,7 @@ class DirectConnection extends Transport {
   }
 
   protected async open(): Promise<void> {
-    const { signApiKey, session, preferRelay, connectTimeoutMs = CONNECT_TIMEOUT_MS } = this.#options
+    const { signApiKey, session, lookups, preferRelay, connectTimeoutMs = CONNECT_TIMEOUT_MS } = this.#options
     this.startTimer('connect', connectTimeoutMs, () => this.close(new Error(NOT_RESPONDING)))
 
     const library = await loadClientLibrary()
@@ -42,7 +42,7 @@ class DirectConnection extends Transport {
       signApiKey,
       session,
       signal: this.#abort.signal,
-      monotonicNow: this.clock.monotonicNow,
+      lookups,
       readSocket: socket => this.#read(socket, library, client),
     })
     const roomId = await findLiveRoom(client)
