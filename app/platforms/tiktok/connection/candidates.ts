@@ -94,11 +94,15 @@ export function createCandidates(deps: CandidateDeps) {
     direct({ username, session }: Account, signApiKey: string): Candidate {
       const resolution = session ? 'authenticated (session paired)' : 'anonymous (offline pre-check skipped)'
       console.log(`[TIKTOK] Room resolution: ${resolution}`)
-      const { delivered } = carried
-      const { isQuiet } = direct
-      const preferRelay = relay.isPreferred()
-      const options = { ...common(), delivered, signApiKey, session, lookups, preferRelay, isQuiet }
-      const connection = transports.createDirectConnection(username, options)
+      const connection = transports.createDirectConnection(username, {
+        ...common(),
+        delivered: carried.delivered,
+        signApiKey,
+        session,
+        lookups,
+        preferRelay: relay.isPreferred(),
+        fellSilent: direct.fellSilent,
+      })
       return {
         transport: 'direct',
         connection,
@@ -107,7 +111,6 @@ export function createCandidates(deps: CandidateDeps) {
         connected() {},
         connectFailed: direct.connectFailed,
         onEnd(follow) {
-          connection.on('silence', direct.fellSilent)
           connection.on('disconnected', () => follow(direct.socketClosed()))
           connection.on('error', error => follow(direct.socketFailed(error)))
         },

@@ -29,11 +29,14 @@ export function createDirectPolicy({ monotonicNow, history, relay }: DirectPolic
       refusalStreak = 0
     },
 
-    /** A silent line is left at once. When the next one is as silent, it is the room, which no new line makes speak. */
-    isQuiet: () => monotonicNow() - silentAt < QUIET_MS,
-
-    fellSilent(): void {
+    /**
+     * Whether to stay. A silent line is left at once. When the next one is as silent, it is the room, which no new line
+     * makes speak.
+     */
+    fellSilent(): boolean {
+      const lastSilentAt = silentAt
       silentAt = monotonicNow()
+      return silentAt - lastSilentAt < QUIET_MS
     },
 
     connectFailed(error: unknown): NextStep {

@@ -118,7 +118,7 @@ test.each<[Partial<RoomState>, number]>([
   room = await startLiveRoom({ silent: true })
   const { clock, advance } = createManualClock()
   const heard: string[] = []
-  const connection = direct({ ...clock, isQuiet: () => true })
+  const connection = direct({ ...clock, fellSilent: () => true })
   connection.on('disconnected', () => heard.push('disconnected'))
   await connection.connect()
 

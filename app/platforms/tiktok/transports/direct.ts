@@ -10,13 +10,11 @@ import {
 } from '../live-client.ts'
 import { frameTimeMs } from './history.ts'
 import { type DirectOptions, type LiveConnection, RELAY_PREFERRED } from './live-connection.ts'
-import { Transport } from './transport.ts'
+import { SILENCE_MS, Transport } from './transport.ts'
 
 const CONNECT_TIMEOUT_MS = 30_000
 /** Gift messages carry their own details, so the list is not worth a longer wait. */
 const GIFT_LIST_TIME_LIMIT_MS = 3000
-/** As long as the other transports wait: every live room tells its viewer count all the time. */
-const SILENCE_MS = 45_000
 /** After this many even a quiet room is joined anew: the line can be dead, though it stands. */
 const MAX_SILENCES = 5
 const NOT_RESPONDING = 'WebSocket not responding'
@@ -87,7 +85,7 @@ class DirectConnection extends Transport {
    */
   #awaitMessages(): void {
     this.startTimer('silence', SILENCE_MS, async () => {
-      const isQuiet = this.#options.isQuiet?.() ?? false
+      const isQuiet = this.#options.fellSilent?.() ?? false
       this.#silences += 1
       this.tell('silence')
       const mayStay = isQuiet && this.#silences < MAX_SILENCES && !(await this.#isRoomGone?.())

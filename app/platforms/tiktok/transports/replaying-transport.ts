@@ -2,9 +2,8 @@ import { flatCreateTimeMs } from './history.ts'
 import type { CarriedOptions } from './live-connection.ts'
 import type { LiveMessage } from './live-message.ts'
 import { type ConnectionOutcome, outcomeOf } from './outcome.ts'
-import { Transport } from './transport.ts'
+import { SILENCE_MS, Transport } from './transport.ts'
 
-const STALE_MS = 45_000
 /** The watermark never falls, so one message from the future would silence every later connection until then. */
 const MAX_AHEAD_MS = 60_000
 
@@ -17,7 +16,7 @@ export abstract class ReplayingTransport extends Transport {
     super(uniqueId, options)
     this.availableGifts = options.availableGifts ?? null
     this.#watermarkMs = options.watermarkMs ?? 0
-    this.#staleMs = options.staleMs ?? STALE_MS
+    this.#staleMs = options.staleMs ?? SILENCE_MS
     this.latestCreateTimeMs = this.#watermarkMs
   }
 

@@ -11,6 +11,9 @@ import { createRecentMessages, type RecentMessages } from './recent-messages.ts'
 
 type Fault = 'oversize' | 'undecodable' | 'listener-error'
 
+/** Every live room tells its viewer count all the time. A line that says nothing for so long is taken for dead. */
+export const SILENCE_MS = 45_000
+
 const MAX_FRAME_BYTES = 4 * 1024 * 1024
 
 const BADGE_MESSAGE_TYPES: MessageType[] = [
