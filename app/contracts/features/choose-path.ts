@@ -6,9 +6,6 @@ export const DOORS_PREVIEW = '/img/choose-your-path-preview.webp'
 export const NO_BACKEND =
   'There is no server yet to download the Vivorovar Pack from. "npm run path-pack" in Zintra\'s folder makes a small sample.'
 
-export const PATH_COMMANDS = ['!path start', '!path stop', '!left', '!right'] as const
-export type PathCommand = (typeof PATH_COMMANDS)[number]
-
 export type PathSide = 'left' | 'right'
 export type PathPhase = 'idle' | 'countdown' | 'winner' | 'reveal' | 'exhausted'
 

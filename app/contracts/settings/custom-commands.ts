@@ -1,11 +1,11 @@
+import { CHAT_COMMANDS } from '../chat-commands.ts'
 import { commandText, withPlainPrefix } from '../command-text.ts'
-import { PATH_COMMANDS } from '../features/choose-path.ts'
 import { clamp, isRecord, readNumber, textOf } from '../readers.ts'
 import * as chatMessage from './custom-command-message.ts'
 import { type DropOptions, readOrDrop, refuse, validationError } from './validation-error.ts'
 
 const CUSTOM_COMMAND_PREFIXES = ['.', '/', '!', '-'] as const
-/** The first words of the built-in chat games. */
+/** Refused in stored lists too, so none is added: a streamer may have a trigger that begins with it. */
 const CUSTOM_COMMAND_RESERVED_ROOTS = ['chat', 'boss', 'join', 'top'] as const
 const RESERVED = 'Custom command trigger uses a reserved command root.'
 export const CUSTOM_COMMAND_ALLOWED_ROLES = [
@@ -125,7 +125,9 @@ export function normalizeCustomCommands(
   return list.flatMap((value, index) => readOrDrop(() => read(value, index), onDropped) ?? [])
 }
 
-const isPathCommand = (trigger: string) => (PATH_COMMANDS as readonly string[]).includes(commandText(trigger))
+/** A streamer's own "!play" answers beside Spotify's. Any other group takes its lines for itself. */
+const { 'Spotify Requests': _shared, ...takenGroups } = CHAT_COMMANDS
+const TAKEN: readonly string[] = Object.values(takenGroups).flat()
 
 /** Refuses a list for what it changes; what an older rule let in passes as long as its text stays. */
 export function checkCustomCommandsPatch(list: unknown, stored: unknown): void {
@@ -134,8 +136,8 @@ export function checkCustomCommandsPatch(list: unknown, stored: unknown): void {
   for (const [index, command] of after.entries()) {
     const untouched = before.some(({ id, message }) => id === command.id && message === command.message)
     if (!untouched) normalizeCustomCommand(command, index)
-    // Choose Your Path would take every such line for itself.
+    // It would never be answered.
     const isKnown = before.some(({ trigger }) => trigger === command.trigger)
-    if (!isKnown && isPathCommand(command.trigger)) throw validationError(RESERVED)
+    if (!isKnown && TAKEN.includes(commandText(command.trigger))) throw validationError(RESERVED)
   }
 }

@@ -1,8 +1,8 @@
+import { type CommandOf, readCommand } from '#contracts/chat-commands.ts'
 import {
   type ChoosePathState,
   COUNTDOWN_MS,
   isRoundActive,
-  type PathCommand,
   type PathMedia,
   type PathRound,
   type PathSide,
@@ -15,7 +15,6 @@ import { isStreamer } from '#contracts/viewer-roles.ts'
 import type { Clock } from '../clock.ts'
 import type { ViewerRecord } from '../engagement/viewers.ts'
 import { tolerate } from '../tolerate.ts'
-import { readCommand } from './commands.ts'
 import type { PathPack } from './pack/pack.ts'
 
 const WINNER_HOLD_MS = 850
@@ -183,14 +182,14 @@ export function createChoosePath(deps: ChoosePathDeps) {
     return { status: 'ok', side } as const
   }
 
-  function runCommand(command: PathCommand, viewer: Voter) {
+  function runCommand(command: CommandOf<'Choose Your Path'>, viewer: Voter) {
     if (command === '!left') return vote('left', viewer)
     if (command === '!right') return vote('right', viewer)
     const isController =
       viewer.platform === 'tiktok' &&
       (viewer.isModerator === true || isStreamer(viewer, readSettings().tiktokUsername))
     if (!isController) return ignored('not-authorized')
-    return command === '!path start' ? start() : stop()
+    return { '!path start': start, '!path stop': stop }[command]()
   }
 
   return {
@@ -200,7 +199,7 @@ export function createChoosePath(deps: ChoosePathDeps) {
     stop,
 
     handleTikTokChat(message: string, viewer: Voter) {
-      const command = readCommand(message)
+      const command = readCommand('Choose Your Path', message)
       return command ? { consumed: true, ...runCommand(command, viewer) } : { consumed: false }
     },
 

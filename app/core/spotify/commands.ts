@@ -1,4 +1,4 @@
-import { commandText } from '#contracts/command-text.ts'
+import { type CommandOf, readCommand } from '#contracts/chat-commands.ts'
 import type { SongCommandResult, SongRefusal } from '#contracts/features/spotify.ts'
 import { createTurns } from '#contracts/in-turn.ts'
 import type { Settings } from '#contracts/settings/settings.ts'
@@ -116,16 +116,13 @@ export function createCommands({ readSettings, api, player, monotonicNow, notePr
   }
 
   type Command = (viewer: ViewerRecord, query: string, typedAt: number) => Promise<SongCommandResult>
-  const COMMANDS = new Map<string, Command>([
-    ['!play', play],
-    ['!skip', skip],
-  ])
+  const commands: Record<CommandOf<'Spotify Requests'>, Command> = { '!play': play, '!skip': skip }
 
   return function runCommand(message: string, viewer: ViewerRecord): Promise<SongCommandResult> | null {
-    const [command = '', ...query] = message.trim().slice(0, MAX_LINE_LENGTH).split(/\s+/)
-    const run = COMMANDS.get(commandText(command))
-    if (!run || !passesCooldown(requesterOf(viewer))) return null
+    const [word = '', ...query] = message.trim().slice(0, MAX_LINE_LENGTH).split(/\s+/)
+    const command = readCommand('Spotify Requests', word)
+    if (!command || !passesCooldown(requesterOf(viewer))) return null
     const typedAt = monotonicNow()
-    return standInLine(() => run(viewer, query.join(' '), typedAt))
+    return standInLine(() => commands[command](viewer, query.join(' '), typedAt))
   }
 }

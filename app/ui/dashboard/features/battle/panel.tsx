@@ -67,11 +67,11 @@ export function BattleSetup() {
   return (
     <SetupCard
       name="Chat Battle"
-      commands={[
-        ['!chat start', 'Start a Chat Battle'],
-        ['!join', 'Join the active battle'],
-        ['!chat stop', 'End the battle'],
-      ]}
+      commands={{
+        '!chat start': 'Start a Chat Battle',
+        '!join': 'Join the active battle',
+        '!chat stop': 'End the battle',
+      }}
       hints={[
         'Make sure to set resolution in TikTok Studio or OBS to 1920x1080.',
         "Press the 'Test Placement' Button to see the overlay.",

@@ -85,13 +85,13 @@ export const TestHit = () => (
 export const BossSetup = () => (
   <SetupCard
     name="Boss Battle"
-    commands={[
-      ['!boss start', 'Start a boss run'],
-      ['!boss stop', 'Stop the run'],
-      ['!boss skip', 'Jump to next level'],
-      ['!boss status', 'Bot posts HP / level / time'],
-      ['!top', 'Bot posts top players'],
-    ]}
+    commands={{
+      '!boss start': 'Start a boss run',
+      '!boss stop': 'Stop the run',
+      '!boss skip': 'Jump to next level',
+      '!boss status': 'Bot posts HP / level / time',
+      '!top': 'Bot posts top players',
+    }}
     hints={[
       'Make sure to set resolution in TikTok Studio or OBS to 1920x1080.',
       'Boss Battle works best in a vertical canvas.',

@@ -1,5 +1,7 @@
 import './choose-path.css'
+import { Fragment } from 'preact'
 import { useEffect } from 'preact/hooks'
+import type { CommandOf } from '#contracts/chat-commands.ts'
 import { isRoundActive } from '#contracts/features/choose-path.ts'
 import { Button } from '../../../shared/controls/button.tsx'
 import { Slider } from '../../../shared/controls/slider.tsx'
@@ -10,17 +12,26 @@ import { PackPanel } from './pack-panel.tsx'
 import { settings, setVolume } from './sound.ts'
 import { pack, phase, roundMessage, setInSight } from './state.ts'
 
+type PathCommand = CommandOf<'Choose Your Path'>
+
+/** The votes share a row. */
+const WHO_MAY: Record<Exclude<PathCommand, '!left' | '!right'> | '!left · !right', string> = {
+  '!path start': 'You or a moderator',
+  '!path stop': 'You or a moderator',
+  '!left · !right': 'Every viewer',
+}
+
 function ChatCommands() {
   return (
     <details>
       <summary>🚪 Chat Commands</summary>
       <dl>
-        <dt>!path start</dt>
-        <dd>You or a moderator</dd>
-        <dt>!path stop</dt>
-        <dd>You or a moderator</dd>
-        <dt>!left · !right</dt>
-        <dd>Every viewer</dd>
+        {Object.entries(WHO_MAY).map(([command, who]) => (
+          <Fragment key={command}>
+            <dt>{command}</dt>
+            <dd>{who}</dd>
+          </Fragment>
+        ))}
       </dl>
       <ul class="soft">
         <li>

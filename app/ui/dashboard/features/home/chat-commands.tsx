@@ -1,8 +1,11 @@
+import { CHAT_COMMANDS } from '#contracts/chat-commands.ts'
+
+/** Choose Your Path has its commands on its own card. */
+const { 'Choose Your Path': _path, 'Spotify Requests': songs, ...games } = CHAT_COMMANDS
 const GROUPS = {
-  'Chat Battle': ['!chat start', '!join', '!chat stop'],
-  'Boss Battle': ['!boss start', '!boss stop', '!boss skip', '!boss status', '!top'],
+  ...games,
   'Custom Commands': 'A trigger of your own, and an automatic reply.',
-  'Spotify Requests': ['!play', '!skip'],
+  'Spotify Requests': songs,
 }
 
 export function ChatCommands() {

@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import type { EngagementEvent } from '#contracts/engagement.ts'
 import { normalizeSoundAlerts } from '#contracts/settings/sound-alerts.ts'
 import { normalizeSoundEvents } from '#contracts/settings/sound-events.ts'
+import type { AvailableKind } from '../kinds.ts'
 import { buildLegacyImport, legacyImportable } from '../legacy-import.ts'
 import { type AlertSettings, createAlertPlayer } from './alert-player.ts'
 
@@ -116,6 +117,28 @@ test.each<[string, object[], Script, heard: string, rows: (string | number)[]]>(
   const alerts = start(rules)
   expect(alerts.hear(script)).toBe(heard)
   expect(alerts.rows()).toEqual(rows)
+})
+
+/** What each kind of alert is for, done by Anna. */
+const SAMPLES: Record<AvailableKind, EngagementEvent> = {
+  gift: gift(1),
+  any_gift: gift(1),
+  follow: follow(),
+  share: event('share'),
+  subscribe: event('subscribe'),
+  join: event('join'),
+  like: event('like', { count: 1 }),
+  gifter_level_up: event('gifterLevelUp', { level: 1 }),
+  fan_level_up: event('fanLevelUp', { level: 1 }),
+  battle_start: event('battleStart'),
+  battle_win: event('battleEnd', { outcome: 'win' }),
+  battle_lose: event('battleEnd', { outcome: 'lose' }),
+  pinned_comment: event('pinnedComment'),
+  treasure_chest: event('treasureChest', { diamondCount: 1 }),
+}
+test.each(Object.entries(SAMPLES))('an alert for "%s" plays', (kind, sample) => {
+  const trigger = { kind, giftName: 'Rose', likeThreshold: 1, usernames: 'anna' }
+  expect(start([rule(trigger)]).hear([sample])).toBe('a')
 })
 
 test('chance picks among equal gift rules, where a copy counts once', () => {
