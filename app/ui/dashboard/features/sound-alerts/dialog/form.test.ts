@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import type { SoundAlertKind } from '#contracts/settings/sound-alert-trigger.ts'
-import { newTrigger } from '../kinds.ts'
+import { AVAILABLE_KINDS, newTrigger } from '../kinds.ts'
 import { newRule } from '../new-rule.ts'
 import { summarize } from '../summary.ts'
-import { readDetails, readOptions, type Texts, textsOf } from './form.ts'
+import { hasDetails, readDetails, readOptions, type Texts, textsOf } from './form.ts'
 
 // biome-ignore format: a table
 test.each<[SoundAlertKind, Partial<Texts>, string]>([
@@ -32,4 +32,9 @@ test.each<[SoundAlertKind, Partial<Texts>, string]>([
   const details = readDetails(rule, texts)
   const reading = 'rule' in details ? readOptions(details.rule, texts) : details
   expect('rule' in reading ? summarize(reading.rule) : reading.problem).toBe(outcome)
+})
+
+test.each(AVAILABLE_KINDS)('the dialog asks for whatever narrows "%s"', kind => {
+  const fields = Object.keys(newTrigger(kind)).filter(field => field !== 'kind' && field !== 'usernames')
+  expect(hasDetails(newTrigger(kind))).toBe(fields.length > 0)
 })
