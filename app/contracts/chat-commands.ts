@@ -9,7 +9,7 @@ export const CHAT_COMMANDS = {
   'Boss Battle': ['!boss start', '!boss stop', '!boss skip', '!boss status', '!top'],
   'Choose Your Path': ['!path start', '!path stop', '!left', '!right'],
   'Spotify Requests': ['!play', '!skip'],
-} as const
+} as const satisfies Record<string, readonly `!${string}`[]>
 
 export type CommandGroup = keyof typeof CHAT_COMMANDS
 export type CommandOf<Group extends CommandGroup> = (typeof CHAT_COMMANDS)[Group][number]
