@@ -10,7 +10,8 @@ beforeEach(() => saveSettings({ timerOverlay: timerOverlayDefaults }))
 
 async function open() {
   const windowClose = vi.fn()
-  const page = await openWindow('customize-timer', { windowClose }, { overlay: 'timer' })
+  const listenForHotkey = vi.fn()
+  const page = await openWindow('customize-timer', { windowClose, listenForHotkey }, { overlay: 'timer' })
   await page.locator('form.ready').waitFor()
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
   async function save() {
@@ -18,7 +19,7 @@ async function open() {
     await vi.waitUntil(() => windowClose.mock.calls.length)
     return settings.getSettings().timerOverlay
   }
-  return { page, press, save }
+  return { page, press, save, listenForHotkey }
 }
 
 test('previews the start time, refuses a range out of order, and leaves Boost to the card', async () => {
@@ -105,7 +106,7 @@ test('what is picked after a box was removed does not land in the next one', asy
 test('a hotkey tells how it fared until it is changed, and no two are the same', async () => {
   await saveSettings({ timerOverlay: { shortcuts: { startPause: 'Ctrl+Alt+K' } } })
   timer.setShortcutStatus({ startPause: 'taken' })
-  const { page, save } = await open()
+  const { page, save, listenForHotkey } = await open()
   const note = page.getByText('Last saved: Another app is using this key')
   await note.waitFor()
   await page.getByLabel('Add time', { exact: true }).press('Control+Alt+k')
@@ -113,4 +114,6 @@ test('a hotkey tells how it fared until it is changed, and no two are the same',
   await page.getByLabel('Start or pause', { exact: true }).press('Control+Alt+j')
   await note.waitFor({ state: 'detached' })
   expect((await save()).shortcuts).toMatchObject({ startPause: 'Ctrl+Alt+J', add: '' })
+  // All hotkeys of the show are off until the field gives them back.
+  expect(listenForHotkey).toHaveBeenLastCalledWith(false)
 })

@@ -43,6 +43,7 @@ test('whole values are handed on in their own type, and one from elsewhere repla
   const { page, field, values } = await openForm()
   await field('seconds').fill('9000')
   await field('color').fill('AABBCC')
+  await field('seconds').press('ArrowUp')
   await field('days').focus()
   await field('days').selectOption('30 days')
   await field('command').fill('!a')
