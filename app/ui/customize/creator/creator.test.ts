@@ -147,6 +147,7 @@ test('a goal window edits its own goal, and keeps the title and amount that were
   await saveSettings(ODD)
   const { page, field, save } = await open('goals:subscribers')
   await page.getByText('Subscriber Goal Preview').waitFor()
+  await button(page, 'Reset to default').click()
   await field('Goal Title').fill('')
   await field('Goal Amount').fill('5')
   await field('Goal Amount').fill('')
@@ -155,7 +156,8 @@ test('a goal window edits its own goal, and keeps the title and amount that were
   await save()
   const [other, own] = ODD.goalsOverlay.goals
   const goals = [other, { ...own, enabled: false, whenReached: 'double' }]
-  expect(stored().goalsOverlay).toEqual({ ...PANEL, enabled: true, goals })
+  const { theme } = defaultSettings.goalsOverlay
+  expect(stored().goalsOverlay).toEqual({ ...PANEL, theme, enabled: true, goals })
 })
 
 test('an emptied number takes its default; "Reset to default" reaches only what has a control', async () => {
