@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import { beforeEach, describe, expect, test } from 'vitest'
 import { openDatabase } from './database.ts'
-import { DATABASES, findOutdated, keepTables, tablesOf } from './releases/releases.ts'
+import { DATABASES, fillTables, findOutdated, keepTables, tablesOf } from './releases/releases.ts'
 import { TABLES } from './tables.ts'
 import { NewerDatabaseError, upgradeTables } from './upgrade.ts'
 
@@ -14,7 +14,12 @@ beforeEach(() => {
   folder = mkdtempSync(join(process.env.ZINTRA_USER_DATA_ROOT!, 'upgrade-'))
 })
 
-const namesOf = (db: DatabaseSync) => tablesOf(db).map(({ name }) => name)
+/** Those of indexes too that SQLite makes of a UNIQUE. */
+const namesOf = (db: DatabaseSync) =>
+  db
+    .prepare('SELECT name FROM sqlite_schema')
+    .all()
+    .map(({ name }) => name)
 
 const rowsOf = (db: DatabaseSync) =>
   Object.fromEntries(
@@ -31,6 +36,8 @@ describe.each(Object.entries(DATABASES))('the %s', (name, open) => {
       const path = join(folder, 'stored.sqlite')
       copyFileSync(join(RELEASES, file), path)
       const stored = new DatabaseSync(path)
+      // In rows of its own many values are their column's default or equal another's, and would not be missed.
+      fillTables(stored)
       const [names, rows] = [namesOf(stored), rowsOf(stored)]
       stored.close()
       // Whatever a step drops or changes on purpose is to be taken out of `names` and `rows` here.

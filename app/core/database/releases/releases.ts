@@ -33,14 +33,15 @@ function sampleOf(db: DatabaseSync, table: string, column: string): string | num
   return type === 'BLOB' ? Buffer.from(column) : Number(cid) + 1
 }
 
-function fillTables(db: DatabaseSync): void {
+/** Gives every table a row more, with a value in each column. */
+export function fillTables(db: DatabaseSync): void {
   // A row may come before the one that it belongs to.
   db.exec('PRAGMA foreign_keys = OFF')
   for (const { name: table, type } of tablesOf(db)) {
     if (type !== 'table' || table === 'sqlite_sequence') continue
     const columns = db.prepare('SELECT name FROM pragma_table_info(?)').all(table)
     const row = columns.map(({ name }) => sampleOf(db, table, String(name)))
-    db.prepare(`INSERT INTO ${table} VALUES (${row.map(() => '?').join()})`).run(...row)
+    db.prepare(`INSERT OR REPLACE INTO ${table} VALUES (${row.map(() => '?').join()})`).run(...row)
   }
 }
 
