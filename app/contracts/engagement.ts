@@ -298,7 +298,10 @@ export const SNAPSHOT_SETTINGS = [
 
 /** The public snapshot of the session that pages draw from. */
 export interface EngagementState {
-  /** Another time is another session: what a page has gathered by itself is of yesterday. */
+  /**
+   * Another time is another session: what a page has gathered by itself is of yesterday. Not when the stream began: a
+   * session begins as the stream before it ends, or with Zintra.
+   */
   startedAt: number
   counters: SessionCounters
   baselines: { follows: FollowsBaseline }

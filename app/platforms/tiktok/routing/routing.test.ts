@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { CHAT_COMMANDS } from '#contracts/chat-commands.ts'
+import { commandText } from '#contracts/command-text.ts'
 import {
   type CustomCommand,
   checkCustomCommandsPatch,
@@ -224,6 +225,8 @@ describe('custom commands', () => {
   test.each(Object.values(CHAT_COMMANDS).flat())(
     'a new trigger "%s" is refused or answered',
     async trigger => {
+      // Spelled in another way, such as with a capital, no line would ever equal it.
+      expect(trigger).toBe(commandText(trigger))
       const [own] = normalizeCustomCommands([{ trigger: '!own', message: 'Mine' }])
       const list = [{ ...own!, trigger }]
       const isAnswered = (await setUp(list).answerTo(says(trigger))).includes('Mine')
