@@ -31,10 +31,13 @@ const CALM_CODES: DiagnosticCode[] = [
   'room_unknown',
 ]
 
+/** The code is the same before any login was begun, and then none is unfinished. */
+export const isLoginToCome = (code: Feed['code']) =>
+  code === 'identity_pending' && !login.value.connected && !login.value.hasBegun
+
 function formatTikTokActivity({ state, code }: Feed): [string, LogType] {
   if (state === 'connected') return ['TikTok connected', 'connect']
-  const { connected, hasBegun } = login.value
-  if (code === 'identity_pending' && !connected && !hasBegun) return ['TikTok login needed', '']
+  if (isLoginToCome(code)) return ['TikTok login needed', '']
   if (code) {
     const isCalm = state === 'awaiting-live' || CALM_CODES.includes(code)
     const { sentence } = getTikTokDiagnosticCopy(code, setup.value, login.value.connected)

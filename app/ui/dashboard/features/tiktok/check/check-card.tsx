@@ -7,7 +7,7 @@ import { toast } from '../../../../shared/controls/toast.ts'
 import { desktop } from '../../../../shared/desktop-api.ts'
 import { ask } from '../../../../shared/local-server.ts'
 import { getTikTokDiagnosticCopy } from '../code-copy.ts'
-import { feed, login, setup } from '../status.ts'
+import { feed, isLoginToCome, login, setup } from '../status.ts'
 import { useWork } from '../use-work.ts'
 import { diagnosticComparisonCopy, diagnosticVerdictCopy } from './sentences.ts'
 import { StepGrid } from './step-grid.tsx'
@@ -64,7 +64,9 @@ async function saveTikTokDiagnosticReport(): Promise<void> {
 function ObservedSignal() {
   const code = feed.value?.code
   if (!code) return null
-  const { meaning } = getTikTokDiagnosticCopy(code, setup.value, login.value.connected)
+  const meaning = isLoginToCome(code)
+    ? 'TikTok login needed.'
+    : getTikTokDiagnosticCopy(code, setup.value, login.value.connected).meaning
   return <p class="observed">{`Latest main connection signal: ${meaning} Support code: ${code}`}</p>
 }
 
