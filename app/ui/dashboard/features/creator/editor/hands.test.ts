@@ -36,10 +36,13 @@ test('an unsteady click, a key held too long and keys in the middle of a drag co
   await expect.poll(rowNames).toEqual(['Text', 'Background'])
 
   await click(stage)
-  await xdotool(
-    'mousedown 1 mousemove_relative 40 40 key ctrl+z key Delete mousemove_relative 40 0 mouseup 1',
-  )
-  await expect.poll(async () => (await places())[1]![0]).toBeGreaterThan(text![0]!)
+  const left = async () => (await places())[1]![0]!
+  await xdotool('mousedown 1 mousemove_relative 40 40')
+  // A busy browser hands a key on ahead of the press before it, and then the drag has yet to begin.
+  await expect.poll(left).toBeGreaterThan(text![0]!)
+  const held = await left()
+  await xdotool('key ctrl+z key Delete mousemove_relative 40 0 mouseup 1')
+  await expect.poll(left).toBeGreaterThan(held)
   await press('ctrl+z')
   await expect.poll(places).toEqual([background, text])
 })
