@@ -109,6 +109,9 @@ test('a Turkish title keeps its dots in capitals, an English one gets none', asy
   for (const [title, capitals] of [
     ['İlk galibiyet sayısı', 'İLK GALİBİYET SAYISI'],
     ['Gift Rush', 'GIFT RUSH'],
+    ['Subathon with Yiğit: hit it!', 'SUBATHON WITH YIĞIT: HIT IT!'],
+    ['Yiğit’s first hit', 'YIĞIT’S FIRST HIT'],
+    ['League of Legends: ilk yayın', 'LEAGUE OF LEGENDS: İLK YAYIN'],
   ]) {
     await saveSettings({ counterOverlay: { title } })
     await expect.poll(() => page.locator('.title').first().innerText()).toBe(capitals)
