@@ -28,6 +28,8 @@ export function createOutlinedText(className: string) {
       fill.replaceChildren(...setEmojiApart(text))
       fill.normalize()
       keepJoined(node)
+      // Only capitals need Turkish. It takes an "fi" apart, and a shimmer, which doesn't, would stand beside its rim.
+      node.lang = 'en'
     },
   }
 }

@@ -168,6 +168,7 @@ test.each([
   ['b', 'bungee', 'Anna مرحبا'],
   ['b', 'Nunito', '🌸 Anna ❤️ Lee'],
   ['a', 'Nunito', 'محمد عبد الرحمن'],
+  ['a', 'DM Sans', 'Yiğit fififififi'],
   ['c', 'Inter', `${'W'.repeat(20)} ${'M'.repeat(20)}`],
 ])(
   'in preset %s with %s the shimmering name lies within a pixel of the plain one',
