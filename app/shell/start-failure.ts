@@ -45,12 +45,15 @@ async function explain({ code, errcode, syscall, port, path, copy, message }: Fa
     }
   }
   if (code === 'ERR_NEWER_DATABASE') {
+    const name = basename(path!)
     const whatIsThere = 'your designs, webhooks and Screens'
+    const moveAway = `Please start that version. To go on with this one, move the file out of ${dirname(path!)}`
     return {
-      message,
+      message: `A newer version of Zintra has written ${name}.`,
+      // A long path, named twice or in the large letters above, would push the rest out of the box.
       detail: copy
-        ? `Please start that version. To go on with this one, move the file away and rename ${copy} to ${basename(path!)}: ${whatIsThere} are in it, as they were before the update.`
-        : `Please start that version. To go on with this one, move the file away: ${whatIsThere} are in it.`,
+        ? `${moveAway} and rename ${basename(copy)} there to ${name}: it has ${whatIsThere} from before the update.`
+        : `${moveAway}: it has ${whatIsThere}.`,
     }
   }
   return {
