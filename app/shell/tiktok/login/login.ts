@@ -98,6 +98,7 @@ export function createTikTokLogin({ loginSession, getDashboard, onStatus, reconn
   }
 
   function beginLogin(): void {
+    refusals = []
     const win = createLoginWindow(getDashboard())
     const current = { win, isCalledOff: false }
     login = current
@@ -123,11 +124,8 @@ export function createTikTokLogin({ loginSession, getDashboard, onStatus, reconn
 
   async function openTikTokLoginWindow(): Promise<TikTokLoginStatus> {
     wasAskedToSignIn = true
-    if (hasLapsed()) {
-      // The login window would take what is left of the old sign-in for the new one.
-      if ((await capture()) !== 'none') await forget()
-      refusals = []
-    }
+    // The login window would take what is left of the old sign-in for the new one.
+    if (hasLapsed() && (await capture()) !== 'none') await forget()
     const status = await getTikTokBridgeStatus()
     if (status.connected) {
       // This is how a streamer restarts a feed that is stuck.
