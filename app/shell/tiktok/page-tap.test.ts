@@ -8,7 +8,8 @@ import { startLiveRoom } from '#test/live-room/room.ts'
 import { PATIENCE_MS } from '#test/patience.ts'
 import { createTikTokPageTap } from './page-tap.ts'
 
-const room = await startLiveRoom()
+// What it says by itself would come between the frames that are counted here.
+const room = await startLiveRoom({ silent: true })
 const site = await browseSite(room)
 const pages = () => BrowserWindow.getAllWindows().map(win => win.webContents)
 
