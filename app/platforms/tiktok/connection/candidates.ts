@@ -101,7 +101,7 @@ export function createCandidates(deps: CandidateDeps) {
         session,
         lookups,
         preferRelay: relay.isPreferred(),
-        fellSilent: direct.fellSilent,
+        pace: direct.pace,
       })
       return {
         transport: 'direct',

@@ -2,12 +2,11 @@ import type { DiagnosticCode } from '#contracts/diagnostic-codes.ts'
 import { classifyConnectError, isConfirmedWsRefusal, isNetworkFailure } from '#core/diagnostics/classifier.ts'
 import type { ConnectionHistory } from '#core/diagnostics/connection-history.ts'
 import { RELAY_PREFERRED } from '../transports/live-connection.ts'
+import { createRoomPace } from '../transports/room-pace.ts'
 import { type NextStep, retry } from './next-step.ts'
 import type { RelayPolicy } from './relay-policy.ts'
 
 const REFUSAL_FLOOR = 2
-/** A bad line dies again and again, with a lively room in between. A quiet room is silent every minute or two. */
-const QUIET_MS = 3 * 60_000
 /** The last is a 401 or 403, which is how TikTok usually turns a socket away. */
 const REFUSALS: DiagnosticCode[] = ['ws_rejected', 'ws_timeout', 'ws_auth_failed']
 
@@ -22,22 +21,13 @@ export type DirectPolicy = ReturnType<typeof createDirectPolicy>
 /** What follows when TikTok's own push socket fails: a wait, or the relay. */
 export function createDirectPolicy({ monotonicNow, history, relay }: DirectPolicyDeps) {
   let refusalStreak = 0
-  let silentAt = Number.NEGATIVE_INFINITY
 
   return {
     clearRefusals(): void {
       refusalStreak = 0
     },
 
-    /**
-     * Whether to stay. A silent line is left at once. When the next one is as silent, it is the room, which no new line
-     * makes speak.
-     */
-    fellSilent(): boolean {
-      const lastSilentAt = silentAt
-      silentAt = monotonicNow()
-      return silentAt - lastSilentAt < QUIET_MS
-    },
+    pace: createRoomPace({ monotonicNow }),
 
     connectFailed(error: unknown): NextStep {
       if (error instanceof Error && error.name === RELAY_PREFERRED) {

@@ -319,32 +319,53 @@ test.each([
   },
 )
 
-test('a silent line is changed for a new one, and a room that stays silent is not left again', async () => {
-  const day = await start(STREAMER_WITH_KEY, { silent: true })
-  const { room, engines, lines, nextStatus, advance, expectAttemptAfter } = day
+test('a lively room is joined anew each time that it falls silent, until it stays silent on a new line', async () => {
+  const { engines, room, lines, nextStatus, advance, expectAttemptAfter } = await start(STREAMER_WITH_KEY, {
+    silent: true,
+  })
+
+  async function talk(seconds: number): Promise<void> {
+    for (let second = 0; second < seconds; second++) {
+      advance(1000)
+      room.chat('anna', 'hello')
+      const count = lines.length
+      await vi.waitUntil(() => lines.length > count, { interval: 1 })
+    }
+    expect(await nextStatus()).toBe('connected receiving')
+  }
+
+  async function expectRejoinAfter(silentMs: number): Promise<void> {
+    advance(silentMs - 1)
+    expect(room.listeners()).toBe(1)
+    advance(1)
+    await vi.waitUntil(async () => (await nextStatus()) === 'reconnecting disconnected')
+    expectAttemptAfter(2000)
+    expect(await nextStatus()).toBe('connected')
+  }
+
   engines.tiktok.connect()
   expect(await nextStatus()).toBe('connected')
-  room.gift('anna', { coins: 5 })
-  expect(await nextStatus()).toBe('connected receiving')
-  advance(45_000)
-  expect(await nextStatus()).toBe('connected')
-  expect(await nextStatus()).toBe('reconnecting disconnected')
-  expectAttemptAfter(2000)
-  expect(await nextStatus()).toBe('connected')
+  await talk(20)
+  await expectRejoinAfter(45_000)
+  await talk(1)
+  await expectRejoinAfter(45_000)
+  await expectRejoinAfter(45_000)
+  await expectRejoinAfter(225_000)
+})
 
-  advance(45_000)
+test('a room with a message every twenty seconds keeps its line for three hours', async () => {
+  const { engines, room, lines, statuses, nextStatus, advance } = await start(STREAMER_WITH_KEY, {
+    silent: true,
+  })
+  engines.tiktok.connect()
   expect(await nextStatus()).toBe('connected')
-  room.gift('anna', { coins: 5 })
-  expect(await nextStatus()).toBe('connected receiving')
-
-  for (let count = 1; count <= 5; count++) {
-    room.chat('anna', `line ${count}`)
-    await expect.poll(() => lines.length).toBe(count)
-    advance(44_000)
+  // Every share of its pauses comes once a round, in no order: from a moment to 107 seconds.
+  for (let message = 0; message < 540; message++) {
+    advance(-20_000 * Math.log(1 - (((message * 41) % 108) + 0.5) / 108))
+    room.chat('anna', 'hello')
+    await vi.waitUntil(() => lines.length > message, { interval: 1 })
   }
-  advance(1000)
-  expect(await nextStatus()).toBe('connected')
-  expect(await nextStatus()).toBe('reconnecting disconnected')
+  expect(statuses.filter(status => !status.startsWith('connected'))).toEqual([])
 })
 
 test.each([
