@@ -2,6 +2,8 @@ import type { TikTokLiveConnection } from 'tiktok-live-connector'
 import type { Clock } from '#core/clock.ts'
 import { type RoomStatus, readRoomStatus } from './connection/room-check.ts'
 
+/** Nobody minds a minute after an hour, but after five minutes a show must begin within seconds. */
+const SHARE_OF_WAIT = 0.02
 const ASK_AGAIN_MS = 60_000
 
 type LookUp = TikTokLiveConnection['apiClient']['anchors']['retrieveRoomId']
@@ -12,17 +14,21 @@ export type RoomLookups = ReturnType<typeof createRoomLookups>
 /**
  * Where the site shows its live page to no program, the library asks the signing service. That counts against the
  * streamer's key, and while we wait for a stream there is a look every few seconds. So the site's other answer is
- * enough if it says that the room is live or that there is no such account, and the service is asked once a minute.
+ * enough if it says that the room is live or that there is no such account, and the service is asked ever more rarely,
+ * down to once a minute.
  */
 export function createRoomLookups({ monotonicNow }: Pick<Clock, 'monotonicNow'>) {
   /** What the signing service has last said of a room that it doesn't call live. */
-  let lastAnswer: { question: string; answer: Answer; at: number } | undefined
+  let lastAnswer: { question: string; answer: Answer; at: number; waitingSince: number } | undefined
 
   return {
     /** For a look that the streamer has asked for: they may just have gone live. */
     lookAnew(): void {
       lastAnswer = undefined
     },
+
+    /** How long a stream may have gone on while nobody asked. */
+    unseenMs: () => (lastAnswer ? Math.min(monotonicNow() - lastAnswer.at, ASK_AGAIN_MS) : 0),
 
     spareKey(client: TikTokLiveConnection, signApiKey = ''): void {
       const { webClient } = client
@@ -46,12 +52,16 @@ export function createRoomLookups({ monotonicNow }: Pick<Clock, 'monotonicNow'>)
           return answered({ code: 404, ok: false })
 
         const question = `${signApiKey} ${username}`
-        const isRecent = lastAnswer?.question === question && monotonicNow() - lastAnswer.at < ASK_AGAIN_MS
-        if (lastAnswer && isRecent) return lastAnswer.answer
+        const last = lastAnswer?.question === question ? lastAnswer : undefined
+        const now = monotonicNow()
+        if (last && now - last.at < Math.min((now - last.waitingSince) * SHARE_OF_WAIT, ASK_AGAIN_MS))
+          return last.answer
         const answer = await askSigner(username, ...options)
         // A fault of the service says nothing about the room, and may be over in a second.
         const isForNow = answer.data.is_live || answer.status >= 500
-        lastAnswer = isForNow ? undefined : { question, answer, at: monotonicNow() }
+        lastAnswer = isForNow
+          ? undefined
+          : { question, answer, at: now, waitingSince: last?.waitingSince ?? now }
         return answer
       }
     },
