@@ -279,17 +279,21 @@ describe('without a backend and without a key', () => {
     expect(loop.status()).toBe('joining null')
     const polls = loop.delays().length
     const said: string[] = []
-    for (const fate of ['page_blocked', 'page_lost', 'connect_timeout', 'up', 'page_lost'] as const) {
+    const failures = ['page_blocked', 'page_lost', 'connect_timeout', 'up', 'page_lost'] as const
+    for (const fate of [...failures, 'up', 'recycle', 'page_lost'] as const) {
       await loop.play(fate)
       said.push(loop.status())
     }
-    expect(loop.delays().slice(polls)).toEqual([2000, 4000, 8000, 2000])
+    expect(loop.delays().slice(polls)).toEqual([2000, 4000, 8000, 2000, 0, 2000])
     expect(said).toEqual([
       'reconnecting page_unavailable',
       'reconnecting page_unavailable',
       'reconnecting ws_timeout',
       'connected null',
       'reconnecting disconnected',
+      'connected null',
+      'reconnecting null',
+      'reconnecting page_unavailable',
     ])
   })
 
