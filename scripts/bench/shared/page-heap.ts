@@ -1,7 +1,11 @@
 import type { Page } from 'playwright-core'
 
-/** The browser notes every request and message for whoever is attached to a page. On a show nobody is. */
-const KEPT_FOR_DEVTOOLS = /NetworkResourcesData|blink::ConsoleMessage|blink::SourceLocation/
+/**
+ * The browser notes every request and message for whoever is attached to a page. On a show nobody is. It also notes the
+ * latest frames that were slow, of which a busy machine has more.
+ */
+const NOTES =
+  /NetworkResourcesData|blink::ConsoleMessage|blink::SourceLocation|ScriptTimingInfo|TaskAttributionTiming|Performance(Script|LongTask|LongAnimationFrame)Timing/
 
 interface HeapSnapshot {
   snapshot: { meta: { node_fields: string[] } }
@@ -25,7 +29,7 @@ export async function finishAnimations(page: Page): Promise<void> {
 }
 
 /** The bytes that a page holds, its elements included. */
-export async function liveHeap(page: Page): Promise<number> {
+async function heap(page: Page): Promise<number> {
   const devtools = await page.context().newCDPSession(page)
   let text = ''
   devtools.on('HeapProfiler.addHeapSnapshotChunk', ({ chunk }) => {
@@ -39,7 +43,18 @@ export async function liveHeap(page: Page): Promise<number> {
   const [name, size] = [fields.indexOf('name'), fields.indexOf('self_size')]
   let bytes = 0
   for (let node = 0; node < nodes.length; node += fields.length) {
-    if (!KEPT_FOR_DEVTOOLS.test(strings[nodes[node + name]!]!)) bytes += nodes[node + size]!
+    if (!NOTES.test(strings[nodes[node + name]!]!)) bytes += nodes[node + size]!
+  }
+  return bytes
+}
+
+/** Rows that have left a page can outlast a collection or two, and are up to a tenth of its heap. */
+export async function liveHeap(page: Page): Promise<number> {
+  let before = Infinity
+  let bytes = await heap(page)
+  while (bytes < before) {
+    before = bytes
+    bytes = await heap(page)
   }
   return bytes
 }
