@@ -2,8 +2,8 @@ import type { TikTokLiveConnection } from 'tiktok-live-connector'
 import type { Clock } from '#core/clock.ts'
 import { type RoomStatus, readRoomStatus } from './connection/room-check.ts'
 
-/** Nobody minds a minute after an hour, but after five minutes a show must begin within seconds. */
-const SHARE_OF_WAIT = 0.02
+/** So a show begins within seconds after five minutes, and within a minute after a night. */
+const SHARE_OF_WAIT = 0.01
 const ASK_AGAIN_MS = 60_000
 
 type LookUp = TikTokLiveConnection['apiClient']['anchors']['retrieveRoomId']

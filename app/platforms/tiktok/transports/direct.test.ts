@@ -109,11 +109,11 @@ test("a handshake that outlasts the client's own limit is a timeout too, so that
   expect(classifyConnectError(error).code).toBe('ws_timeout')
 })
 
-test.each<[string, Partial<RoomState>, number]>([
-  ['has ended', { live: false }, 1],
-  ['is another one', { roomId: '7300000000000000002' }, 1],
-  ['is there all the same', {}, 5],
-])('a quiet room that %s is left at silence %3$i', async (_what, change, silences) => {
+test.each<[string, number, Partial<RoomState>]>([
+  ['has ended', 1, { live: false }],
+  ['has given way to another', 1, { roomId: '7300000000000000002' }],
+  ['is still there', 5, {}],
+])('a quiet room that %s is left at silence %i', async (_what, silences, change) => {
   room = await startLiveRoom({ silent: true })
   const { clock, advance } = createManualClock()
   const lost = vi.fn()
