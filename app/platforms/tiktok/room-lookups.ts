@@ -2,8 +2,8 @@ import type { TikTokLiveConnection } from 'tiktok-live-connector'
 import type { Clock } from '#core/clock.ts'
 import { type RoomStatus, readRoomStatus } from './connection/room-check.ts'
 
-/** So a show begins within seconds after five minutes, and within a minute after a night. */
-const SHARE_OF_WAIT = 0.01
+/** A show begins some seconds late after ten minutes, and up to a minute after a night. A smaller share would use up the key. */
+const SHARE_OF_WAIT = 0.03
 const ASK_AGAIN_MS = 60_000
 
 type LookUp = TikTokLiveConnection['apiClient']['anchors']['retrieveRoomId']

@@ -369,8 +369,8 @@ test('a room with a message every twenty seconds keeps its line for three hours'
 })
 
 test.each([
-  ['page', 'some minutes', 0, 91, 3000],
-  ['site', 'some minutes', 0, 91, 3000],
+  ['page', 'some minutes', 0, 60, 3000],
+  ['site', 'some minutes', 0, 60, 12_000],
   ['site', 'a night', 8 * 3_600_000, 6, 60_000],
 ] as const)(
   'while the %s shows us no room, the key is spared, and the stream after %s begins with its first gift',
