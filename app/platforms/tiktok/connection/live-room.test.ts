@@ -320,9 +320,8 @@ test.each([
 )
 
 test('a lively room is joined anew each time that it falls silent, until it stays silent on a new line', async () => {
-  const { engines, room, lines, nextStatus, advance, expectAttemptAfter } = await start(STREAMER_WITH_KEY, {
-    silent: true,
-  })
+  const day = await start(STREAMER_WITH_KEY, { silent: true })
+  const { engines, room, lines, nextStatus, advance, expectAttemptAfter } = day
 
   async function talk(seconds: number): Promise<void> {
     for (let second = 0; second < seconds; second++) {
@@ -331,7 +330,6 @@ test('a lively room is joined anew each time that it falls silent, until it stay
       const count = lines.length
       await vi.waitUntil(() => lines.length > count, { interval: 1 })
     }
-    expect(await nextStatus()).toBe('connected receiving')
   }
 
   async function expectRejoinAfter(silentMs: number): Promise<void> {
@@ -341,16 +339,20 @@ test('a lively room is joined anew each time that it falls silent, until it stay
     await vi.waitUntil(async () => (await nextStatus()) === 'reconnecting disconnected')
     expectAttemptAfter(2000)
     expect(await nextStatus()).toBe('connected')
+    // That somebody has joined changes the viewer count, also where nobody talks.
+    room.viewers(7)
+    expect(await nextStatus()).toBe('connected receiving')
   }
 
   engines.tiktok.connect()
   expect(await nextStatus()).toBe('connected')
+  await talk(60)
+  await expectRejoinAfter(45_000)
   await talk(20)
   await expectRejoinAfter(45_000)
-  await talk(1)
   await expectRejoinAfter(45_000)
-  await expectRejoinAfter(45_000)
-  await expectRejoinAfter(225_000)
+  await expectRejoinAfter(240_000)
+  await expectRejoinAfter(240_000)
 })
 
 test('a room with a message every twenty seconds keeps its line for three hours', async () => {

@@ -5,13 +5,13 @@ import { createRoomPace } from './room-pace.ts'
 const times = (count: number, pauseMs: number) => Array<number>(count).fill(pauseMs)
 
 test.each([
-  ['has just been joined', [], false],
-  ['talks from its start', times(20, 1000), true],
-  ['has had one visitor', [20_000, ...times(60, 1000)], false],
-  ['has become lively', [40_000, 20_000, ...times(120, 1000)], true],
-  ['was cut off for once', [...times(240, 1000), 40_000], true],
-  ['has become quiet', [...times(10_000, 1000), 20_000, 20_000], false],
-])('a room that %s', (_what, pauses, isLively) => {
+  ['talks all the time', times(60, 1000), 0, 45],
+  ['only tells its viewer count', times(60, 10_000), 60, 65],
+  ['was cut off for once', [...times(600, 1000), 40_000], 0, 45],
+  ['pauses for twenty seconds', times(10, 20_000), 115, 125],
+  ['has become quiet', [...times(3600, 1000), ...times(5, 60_000)], 120, 240],
+  ['has become lively', [...times(30, 40_000), ...times(1200, 1000)], 0, 45],
+])('a room that %s', (_what, pauses, leastSeconds, mostSeconds) => {
   const { clock, advance } = createManualClock()
   const pace = createRoomPace(clock)
   pace.joined('1')
@@ -19,5 +19,6 @@ test.each([
     advance(pauseMs)
     pace.heard()
   }
-  expect(pace.isLively()).toBe(isLively)
+  expect(pace.patienceMs()).toBeGreaterThanOrEqual(leastSeconds * 1000)
+  expect(pace.patienceMs()).toBeLessThanOrEqual(mostSeconds * 1000)
 })

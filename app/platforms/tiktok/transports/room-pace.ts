@@ -1,11 +1,14 @@
 import type { Clock } from '#core/clock.ts'
 
-/** A lively room is never silent for so long. */
-const PAUSE_MS = 12_000
-/** After so much talk without a pause a room is lively. The one visitor of a quiet room is done sooner. */
-const LIVELY_MS = 2 * 60_000
-/** Of a room that we don't know yet, twenty seconds are enough. */
-const HEAD_START_MS = 100_000
+/** Whatever the room, after so long its line is dead. */
+const LONGEST_MS = 4 * 60_000
+/** A pause that is so many times as long as usual comes once in a hundred evenings. */
+const TIMES_USUAL = 6
+/** Of a room that we don't know yet. It counts no more than half a minute there. */
+const FIRST_GUESS = { usualMs: 20_000, knownMs: 30_000 }
+const MEMORY_MS = 10 * 60_000
+/** Whoever joins is told the latest messages and the viewer count, however quiet the room is. */
+const GREETING_MS = 10_000
 
 export type RoomPace = ReturnType<typeof createRoomPace>
 
@@ -15,29 +18,33 @@ export type RoomPace = ReturnType<typeof createRoomPace>
  */
 export function createRoomPace({ monotonicNow }: Pick<Clock, 'monotonicNow'>) {
   let room: string | undefined
+  /** The pause in which one finds the room at any moment: a long one counts for more than many short ones. */
+  let { usualMs, knownMs } = FIRST_GUESS
+  let joinedAt = 0
   let heardAt = 0
-  let isMute = false
-  /** Without a pause. Half of it outlasts one: a single pause of a lively room was the network's. */
-  let talkedMs = 0
 
   return {
     /** On a new line. How long there was none says nothing about the room. */
     joined(roomId: string): void {
-      if (roomId !== room) talkedMs = HEAD_START_MS
-      // The line before has said nothing at all, so that was rather the room.
-      else if (isMute) talkedMs = 0
+      if (roomId !== room) ({ usualMs, knownMs } = FIRST_GUESS)
       room = roomId
-      isMute = true
-      heardAt = monotonicNow()
+      joinedAt = monotonicNow()
+      heardAt = joinedAt
     },
 
     heard(): void {
-      const silentMs = monotonicNow() - heardAt
-      talkedMs = silentMs < PAUSE_MS ? Math.min(talkedMs + silentMs, 2 * LIVELY_MS) : talkedMs / 2
-      heardAt += silentMs
-      isMute = false
+      const pauseMs = monotonicNow() - heardAt
+      heardAt += pauseMs
+      knownMs = Math.min(knownMs + pauseMs, MEMORY_MS)
+      usualMs += ((pauseMs - usualMs) * pauseMs) / knownMs
     },
 
-    isLively: () => talkedMs >= LIVELY_MS,
+    /** How long its line may say nothing. */
+    patienceMs: () => Math.min(TIMES_USUAL * usualMs, LONGEST_MS),
+
+    /** The line was left. If it had been silent from its start, that was rather the room. */
+    leftSilent(): void {
+      if (heardAt - joinedAt < GREETING_MS) usualMs = LONGEST_MS / TIMES_USUAL
+    },
   }
 }
