@@ -346,9 +346,9 @@ test('a lively room is joined anew each time that it falls silent, until it stay
 
   engines.tiktok.connect()
   expect(await nextStatus()).toBe('connected')
-  await talk(60)
+  await talk(300)
   await expectRejoinAfter(45_000)
-  await talk(20)
+  await talk(300)
   await expectRejoinAfter(45_000)
   await expectRejoinAfter(45_000)
   await expectRejoinAfter(240_000)

@@ -111,6 +111,7 @@ test("a handshake that outlasts the client's own limit is a timeout too, so that
 
 test.each<[string, number, Partial<RoomState>]>([
   ['has ended', 45_000, { live: false }],
+  ['has ended, which the site tells no program,', 45_000, { live: false, challenge: 'site' }],
   ['has given way to another', 45_000, { roomId: '7300000000000000002' }],
   ['is still there', 120_000, {}],
 ])('a room that says nothing and %s is left after %i ms', async (_what, silentMs, change) => {

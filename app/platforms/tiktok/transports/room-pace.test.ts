@@ -8,6 +8,7 @@ test.each([
   ['talks all the time', times(60, 1000), 0, 45],
   ['only tells its viewer count', times(60, 10_000), 60, 65],
   ['was cut off for once', [...times(600, 1000), 40_000], 0, 45],
+  ['was heard again after a night', [...times(600, 1000), 30_000_000, ...times(300, 1000)], 0, 60],
   ['pauses for twenty seconds', times(10, 20_000), 115, 125],
   ['has become quiet', [...times(3600, 1000), ...times(5, 60_000)], 120, 240],
   ['has become lively', [...times(30, 40_000), ...times(1200, 1000)], 0, 45],

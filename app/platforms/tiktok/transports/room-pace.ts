@@ -7,6 +7,8 @@ const TIMES_USUAL = 6
 /** Of a room that we don't know yet. It counts no more than half a minute there. */
 const FIRST_GUESS = { usualMs: 20_000, knownMs: 30_000 }
 const MEMORY_MS = 10 * 60_000
+/** For no more does a single pause count, such as one in which the streamer was away or the computer slept. */
+const LONGEST_PAUSE_MS = 90_000
 /** Whoever joins is told the latest messages and the viewer count, however quiet the room is. */
 const GREETING_MS = 10_000
 
@@ -23,6 +25,13 @@ export function createRoomPace({ monotonicNow }: Pick<Clock, 'monotonicNow'>) {
   let joinedAt = 0
   let heardAt = 0
 
+  const pauseMs = () => Math.min(monotonicNow() - heardAt, LONGEST_PAUSE_MS)
+
+  /** From the pause that ends now, by its share of the time. */
+  function learn(ofMs: number): void {
+    usualMs += ((pauseMs() - usualMs) * pauseMs()) / ofMs
+  }
+
   return {
     /** On a new line. How long there was none says nothing about the room. */
     joined(roomId: string): void {
@@ -33,18 +42,18 @@ export function createRoomPace({ monotonicNow }: Pick<Clock, 'monotonicNow'>) {
     },
 
     heard(): void {
-      const pauseMs = monotonicNow() - heardAt
-      heardAt += pauseMs
-      knownMs = Math.min(knownMs + pauseMs, MEMORY_MS)
-      usualMs += ((pauseMs - usualMs) * pauseMs) / knownMs
+      knownMs = Math.min(knownMs + pauseMs(), MEMORY_MS)
+      learn(knownMs)
+      heardAt = monotonicNow()
     },
 
     /** How long its line may say nothing. */
     patienceMs: () => Math.min(TIMES_USUAL * usualMs, LONGEST_MS),
 
-    /** The line was left. If it had been silent from its start, that was rather the room. */
+    /** The line was left. If it had been silent from its start, that was the room, and else it may have been. */
     leftSilent(): void {
       if (heardAt - joinedAt < GREETING_MS) usualMs = LONGEST_MS / TIMES_USUAL
+      else learn(MEMORY_MS)
     },
   }
 }
