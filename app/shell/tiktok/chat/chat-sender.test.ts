@@ -254,7 +254,7 @@ test('where no page takes a line, they are replaced ever more rarely', async () 
   expect([site.count(LIVE), BrowserWindow.getAllWindows().length]).toEqual([3, 1])
 })
 
-test('an hour without comments costs few pages, and each of them ends', async () => {
+test('an hour without comments costs few pages, but another one every few minutes', async () => {
   const now = performance.now.bind(performance)
   const clock = vi.spyOn(performance, 'now')
   onTestFinished(() => clock.mockRestore())
