@@ -127,3 +127,17 @@ test('a hidden page looks, types and stays as it is told', async () => {
   await vi.waitFor(() => expect(asked).toEqual([`${address}/login`]))
   expect(await run(win, 'location.pathname')).toBe('/')
 })
+
+test('a window has taken in what it was told before its first page begins, however busy it is', async () => {
+  const win = new BrowserWindow({ show: false, webPreferences: { partition } })
+  const { debugger: protocol } = win.webContents
+  await vi.waitFor(async () => expect(await run(win, 'location.protocol')).toBe('file:'))
+  protocol.attach('1.3')
+  const order: string[] = []
+  const expression = 'for (const end = Date.now() + 1000; Date.now() < end; );'
+  protocol.sendCommand('Runtime.evaluate', { expression }).catch(() => {})
+  protocol.sendCommand('Network.enable').then(() => order.push('taken in'))
+  win.webContents.on('did-navigate', () => order.push('page begins'))
+  await win.loadURL(`${address}/`)
+  expect(order).toEqual(['taken in', 'page begins'])
+})

@@ -84,6 +84,10 @@ export class WebContents extends EventEmitter<PageEvents> {
   }
 
   loadURL(url: string): Promise<void> {
+    // Since it was made, the window may have been told more, and it takes that in one by one: with this answer it has.
+    // Not ahead of a later page, since the one before may hang.
+    if (!this.#requestedUrl)
+      this.#prepared = Promise.all([this.#prepared, this.#devtools.send('Page.enable')])
     this.#requestedUrl = url
     this.#load = Promise.withResolvers()
     // Most callers don't wait: they hear of a failure through the page's events.
