@@ -12,6 +12,9 @@ process.env.ZINTRA_USER_DATA_ROOT = root
 // A browser that is just ending may still write into it.
 afterAll(() => rmSync(root, { recursive: true, force: true, maxRetries: 20 }))
 
+// Where clocks are put forward and back, 24 hours ago can be today, or the day before yesterday.
+process.env.TZ = 'UTC'
+
 // These two give up after a second, and no setting changes that.
 const { waitFor, waitUntil } = vi
 const patiently = (options?: Parameters<typeof waitFor>[1]) =>
