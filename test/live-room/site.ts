@@ -133,6 +133,8 @@ export async function startSite(room?: LiveRoom) {
     createServer(answer),
     createSecureServer(createCertificate(), answer).on('upgrade', leadIntoRoom),
   ]
+  // Or they could close a kept connection just as that is used again.
+  for (const server of servers) server.keepAliveTimeout = 0
   await Promise.all(servers.map(server => once(server.listen(0, '127.0.0.1'), 'listening')))
   const [plain, secure] = servers.map(server => `127.0.0.1:${(server.address() as AddressInfo).port}`)
 
