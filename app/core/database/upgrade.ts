@@ -1,4 +1,3 @@
-import { basename } from 'node:path'
 import type { DatabaseSync } from 'node:sqlite'
 import { findCopy } from './copies.ts'
 
@@ -9,7 +8,7 @@ export class NewerDatabaseError extends Error {
   /** From before its upgrade, if there is one that this version can read. */
   readonly copy: string | undefined
   constructor(path: string, steps: number) {
-    super(`A newer version of Zintra has written ${basename(path)}.`)
+    super(`A newer version of Zintra has written ${path}.`)
     this.path = path
     this.copy = findCopy(path, steps)
   }
