@@ -19,7 +19,9 @@ export type RoomLookups = ReturnType<typeof createRoomLookups>
  */
 export function createRoomLookups({ monotonicNow }: Pick<Clock, 'monotonicNow'>) {
   /** What the signing service has last said of a room that it doesn't call live. */
-  let lastAnswer: { question: string; answer: Answer; at: number; waitingSince: number } | undefined
+  let lastAnswer:
+    | { question: string; answer: Answer; at: number; waitingSince: number; isDoubted?: true }
+    | undefined
 
   return {
     /** For a look that the streamer has asked for: they may just have gone live. */
@@ -54,12 +56,17 @@ export function createRoomLookups({ monotonicNow }: Pick<Clock, 'monotonicNow'>)
         const question = `${signApiKey} ${username}`
         const last = lastAnswer?.question === question ? lastAnswer : undefined
         const now = monotonicNow()
-        if (last && now - last.at < Math.min((now - last.waitingSince) * SHARE_OF_WAIT, ASK_AGAIN_MS))
-          return last.answer
+        const isRecent =
+          last && now - last.at < Math.min((now - last.waitingSince) * SHARE_OF_WAIT, ASK_AGAIN_MS)
+        if (isRecent && !last.isDoubted) return last.answer
         const answer = await askSigner(username, ...options)
-        // A fault of the service says nothing about the room, and may be over in a second.
-        const isForNow = answer.data.is_live || answer.status >= 500
-        lastAnswer = isForNow
+        if (answer.status >= 500) {
+          // That says nothing about the room, and without an answer we may join the one that has closed. Only once: a
+          // restricted one may be live.
+          lastAnswer = last && !last.isDoubted ? { ...last, isDoubted: true } : undefined
+          return lastAnswer?.answer ?? answer
+        }
+        lastAnswer = answer.data.is_live
           ? undefined
           : { question, answer, at: now, waitingSince: last?.waitingSince ?? now }
         return answer
