@@ -68,7 +68,7 @@ export function createTikTokConnection(deps: TikTokConnectionDeps) {
       : checkRoom(username)
 
   const status = createStatus(deps.broadcast)
-  const stream = createCountedStream(deps)
+  const stream = createCountedStream({ ...deps, ...clock })
   const signKeys = createSignKeys({ ...clock, fetch, machineId, registerSecret })
   const lookups = createRoomLookups(clock)
   const memory = createTransportMemory({ root: deps.dataRoot, wallNow })
@@ -105,7 +105,7 @@ export function createTikTokConnection(deps: TikTokConnectionDeps) {
     createPageSource,
     clock,
     carried: current.carried,
-    countedRoomId: stream.roomId,
+    stream,
     signKeys,
     lookups,
     direct,

@@ -21,7 +21,7 @@ interface ControllerDeps {
   account(): Account
   chooseTransport(account: Account, retries: number): Promise<NextStep>
   candidates: Candidates
-  lookups: Pick<RoomLookups, 'lookAnew'>
+  lookups: Pick<RoomLookups, 'lookAnew' | 'unseenMs'>
   current: CurrentConnection
   direct: DirectPolicy
   relay: RelayPolicy
@@ -114,6 +114,7 @@ export function createController(deps: ControllerDeps) {
         break
       case 'watch':
         console.log('[TIKTOK] Account offline: waiting for stream to start')
+        stream.wasOffline(deps.lookups.unseenMs())
         awaitNextStream('not_live')
         break
       case 'end-stream':

@@ -35,7 +35,6 @@ class DirectConnection extends Transport {
     const { signApiKey, session, lookups, preferRelay, connectTimeoutMs = CONNECT_TIMEOUT_MS } = this.#options
     this.startTimer('connect', connectTimeoutMs, () => this.close(new Error(NOT_RESPONDING)))
 
-    this.unseenMs = lookups?.unseenMs() ?? 0
     const library = await loadClientLibrary()
     const client = await createLiveClient(this.uniqueId, {
       signApiKey,
