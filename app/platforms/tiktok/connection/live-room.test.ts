@@ -512,14 +512,21 @@ test.each<[string, Partial<RoomState>, string, number]>([
   expect(await nextStatus()).toBe('connected')
 })
 
-test('what was given while the signing service refused us counts once we are in', async () => {
-  const { room, engines, nextStatus, expectAttemptAfter } = await start(STREAMER_WITH_KEY, {
-    live: false,
-    repeats: 1,
-  })
+test('what was given to a second stream while the signing service refused us counts once we are in', async () => {
+  const day = await start(STREAMER_WITH_KEY, { repeats: 1 })
+  const { room, engines, lines, nextStatus, advance, expectAttemptAfter } = day
   engines.tiktok.connect()
-  expect(await nextStatus()).toBe('awaiting-live not_live')
-  Object.assign(room.state, { live: true, signing: 429 })
+  expect(await nextStatus()).toBe('connected')
+  // Ten minutes, in which the room never falls silent.
+  for (let line = 1; line <= 20; line++) {
+    advance(30_000)
+    room.chat('anna', 'hello')
+    await vi.waitUntil(() => lines.length === line)
+  }
+  expect(await nextStatus()).toBe('connected receiving')
+  room.end()
+  expect(await nextStatus()).toBe('awaiting-live stream_ended')
+  Object.assign(room.state, { live: true, roomId: '7400000000000000043', signing: 429 })
   expectAttemptAfter(3000)
   expect(await nextStatus()).toBe('reconnecting sign_rate_limited')
   room.state.signing = null
