@@ -69,7 +69,8 @@ export function createRoomLookups({ monotonicNow }: Pick<Clock, 'monotonicNow'>)
         lastAnswer = answer.data.is_live
           ? undefined
           : { question, answer, at: now, waitingSince: last?.waitingSince ?? now }
-        return answer
+        // Asked for the id alone, the library would join the room that has closed.
+        return answer.data.is_live === false ? answered({ ...answer.data, room_id: undefined }) : answer
       }
     },
   }

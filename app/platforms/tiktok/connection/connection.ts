@@ -96,7 +96,10 @@ export function createTikTokConnection(deps: TikTokConnectionDeps) {
     onRoom: stream.approach,
     onFirstMessage: stream.enter,
     onDrop: stream.left,
-    onUp: status.up,
+    onUp(isReceiving) {
+      if (isReceiving) stream.heard()
+      status.up(isReceiving)
+    },
     onConnected: (username, roomId) => controller.connected(username, roomId),
     follow: step => controller.follow(step),
   })

@@ -74,10 +74,14 @@ export function createCountedStream(deps: CountedStreamDeps) {
 
     wasOffline,
 
+    /** With the first live event. A room that has closed lets us in too, but says nothing. */
+    heard(): void {
+      offlineAt = null
+    },
+
     joined(username: string, roomId: string | null): void {
       enter(username, roomId)
       readStreamer()
-      offlineAt = null
       analytics.connection(streamer, roomId, true)
     },
 
