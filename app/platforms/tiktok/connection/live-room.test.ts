@@ -491,7 +491,8 @@ test('gifts of a stream that begins while we sit in the room that has closed cou
   Object.assign(room.state, { live: true, roomId: '7400000000000000043' })
   await vi.waitUntil(() => !engines.tiktok.getStatus()?.connected || advance(1000))
   room.state.repeats = 2
-  await vi.waitUntil(() => lines.length || advance(1000))
+  advance(2000)
+  await vi.waitUntil(() => lines.length)
   expect(engines.engagement.getState().counters.coins).toBe(5)
 })
 
