@@ -48,6 +48,7 @@ const form = formEditor<BossOverlaySettings>(
     },
     {
       title: 'Gameplay',
+      hint: "Each viewer's likes are counted apart: the boss takes a hit whenever one of them reaches the threshold.",
       controls: [
         { kind: 'number', path: 'maxHp', label: 'Base HP', min: 20, step: 5, half: true },
         { kind: 'number', path: 'likeThreshold', label: 'Like Threshold', min: 1, half: true },
