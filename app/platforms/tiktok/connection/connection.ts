@@ -62,9 +62,9 @@ export function createTikTokConnection(deps: TikTokConnectionDeps) {
   const account = () => readAccount(readSettings())
   const hasKeySource = () => account().manualKey !== '' || isBackendConfigured()
   const checkRoom = (username: string) => checkRoomLive(username, { ...clock, fetch })
-  const askAsStreamer = (username: string) =>
+  const askAsStreamer = (username: string, isOnlyWay = true) =>
     fetchAsStreamer
-      ? checkRoomAsStreamer(username, { ...clock, fetch: fetchAsStreamer })
+      ? checkRoomAsStreamer(username, { ...clock, fetch: fetchAsStreamer, isOnlyWay })
       : checkRoom(username)
 
   const status = createStatus(deps.broadcast)

@@ -7,8 +7,8 @@ import { liveAddresses, PLATFORM } from '../addresses.ts'
 import { withDeadline } from './deadline.ts'
 
 const PAGE_LIVE_CHECK_TIMEOUT_MS = 5000
-/** The browser may have to start first, and there is no other transport that waits for its turn. */
-const STREAMER_CHECK_TIMEOUT_MS = 20_000
+/** The browser may have to start first. Only where no other transport waits for its turn. */
+const ONLY_CHECK_TIMEOUT_MS = 20_000
 /** On air, and paused. */
 const PAGE_LIVE_STATUSES = [2, 3]
 
@@ -64,9 +64,10 @@ export function checkRoomLive(username: string, deps: Clock & { fetch: SiteFetch
 /** To a stranger, a restricted room is offline, and the site may answer no program at all. */
 export function checkRoomAsStreamer(
   username: string,
-  deps: Clock & { fetch: SiteFetch },
+  { isOnlyWay, ...deps }: Clock & { fetch: SiteFetch; isOnlyWay: boolean },
 ): Promise<RoomStatus> {
-  return check(username, { ...deps, site: PLATFORM.site, timeLimitMs: STREAMER_CHECK_TIMEOUT_MS })
+  const timeLimitMs = isOnlyWay ? ONLY_CHECK_TIMEOUT_MS : PAGE_LIVE_CHECK_TIMEOUT_MS
+  return check(username, { ...deps, site: PLATFORM.site, timeLimitMs })
 }
 
 /** Also of a room that is offline. Empty when nobody tells. */
