@@ -22,7 +22,7 @@ export function squashRepeats(text: string): string {
   let previous = ''
   let run = 0
   for (const character of text) {
-    const lower = character.toLowerCase()
+    const lower = character.normalize('NFKC').toLowerCase()
     run = lower === previous ? run + 1 : 1
     previous = lower
     if (run <= (/\p{N}/u.test(character) ? MAX_REPEAT_DIGITS : MAX_REPEAT_LETTERS)) kept += character
