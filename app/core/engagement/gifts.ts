@@ -83,7 +83,7 @@ function tallyGift(session: Session, payload: GiftPayload): void {
 }
 
 /** Null: the event makes no sense. What it leaves out comes from the catalog. */
-export function readGift(raw: LiveGift, findGift: (id: string) => CatalogGift | null) {
+function readGift(raw: LiveGift, findGift: (id: string) => CatalogGift | null) {
   const listed = recordOf(raw.extendedGiftInfo)
   if (!canBeLabel(raw.giftName) || !canBeLabel(raw.giftId) || !canBeLabel(listed.name)) return null
   const name = cleanText(raw.giftName || listed.name)
