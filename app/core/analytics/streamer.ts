@@ -5,10 +5,13 @@ import { isForeignRoom, tiktokHandle } from '#contracts/tiktok-handle.ts'
 
 export const streamerHandle = (settings: Settings) => tiktokHandle(textOf(settings.tiktokUsername))
 
+/** As a stream is marked that was recorded while nobody was signed in. */
+export const keyOf = (name: string) => createHash('sha256').update(`tiktok:${name}`).digest('hex')
+
 /** Whose streams these are. Empty while nobody is named. An account keeps its open id when its handle changes. */
 export function streamerKey({ tiktokUsername, tiktokIdentity }: Settings): string {
   const username = textOf(tiktokUsername).trim().toLowerCase()
   const isForeign = isForeignRoom(username, textOf(tiktokIdentity?.username))
   const name = (!isForeign && textOf(tiktokIdentity?.openId).trim()) || username
-  return name && createHash('sha256').update(`tiktok:${name}`).digest('hex')
+  return name && keyOf(name)
 }
