@@ -125,8 +125,13 @@ export function followQueue(
   const stillUnseen = unsettled.filter(
     request => request.requestedAt >= passedAt && (isRecent(request) || (isFull && !isCleared)),
   )
+  const behind = [...outOfSight, ...stillUnseen]
+  // One that an earlier look missed too shows that the queue is so long. Else whatever had the time to play is over.
+  const isLong = behind.some(request => !isNew(request))
+  const mayWait = ({ requestedAt, track }: SongRequest) =>
+    isLong || now - requestedAt < track.durationMs + QUEUE_LAG_MS
   const [first, ...shown] = places
-  return { playing: first!.request, shown, unseen: [...outOfSight, ...stillUnseen] }
+  return { playing: first!.request, shown, unseen: behind.filter(mayWait) }
 }
 
 /** For when Spotify shows no queue though a song plays: the next request for that song is over. */
