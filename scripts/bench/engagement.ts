@@ -85,8 +85,11 @@ export default async function measure(): Promise<Figure[]> {
     const liked = performance.now()
     for (let index = 0; index < CHATS; index++)
       room.handle('chat', { ...someone(), comment: `Hello ${turn}!` })
+    // The snapshot follows in a moment, and is part of what they cost.
+    await null
     const chatted = performance.now()
     room.handle('gift', { ...someone(), giftId: '5655', repeatCount: 3 })
+    await null
     await pages.received(sent.length)
     return { chat: chatted - liked, total: performance.now() - started }
   }
