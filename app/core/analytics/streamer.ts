@@ -5,7 +5,7 @@ import { isForeignRoom, tiktokHandle } from '#contracts/tiktok-handle.ts'
 
 export const streamerHandle = (settings: Settings) => tiktokHandle(textOf(settings.tiktokUsername))
 
-/** As a stream is marked that was recorded while nobody was signed in. */
+/** The mark of a stream: of the account's open id or, while nobody was signed in, of the handle. */
 export const keyOf = (name: string) => createHash('sha256').update(`tiktok:${name}`).digest('hex')
 
 /** Whose streams these are. Empty while nobody is named. An account keeps its open id when its handle changes. */

@@ -184,7 +184,8 @@ export function createController(deps: ControllerDeps) {
     const pauseMs = signingPausedUntil - deps.clock.monotonicNow()
     if (pauseMs > PAGE_RETRY_MS) page.tryAnew()
     else signingPausedUntil = 0
-    scheduleReconnect({ reason: 'sign_rate_limited', retryAfterMs: Math.min(pauseMs, PAGE_RETRY_MS) })
+    const retryAfterMs = Math.min(pauseMs, PAGE_RETRY_MS)
+    scheduleReconnect({ reason: 'sign_rate_limited', retryAfterMs, failures: 1 })
   }
 
   function scheduleReconnect(how: Retry): void {
