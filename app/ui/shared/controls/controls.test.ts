@@ -188,13 +188,31 @@ test('who presses a button again because its dialog comes late does not press th
   const { page } = await openForm()
   // The dialog has only just come, for as long as the test needs it.
   await page.evaluate(() => {
-    performance.now = () => Number.MAX_VALUE
+    const nextFrame = requestAnimationFrame
+    window.requestAnimationFrame = draw => nextFrame(() => draw(Number.MAX_VALUE))
   })
   await page.getByText('Open').click()
   await page.mouse.down()
   await page.mouse.up()
   expect(await page.getByRole('dialog').isVisible()).toBe(true)
   await page.getByText('Done').click()
+  await page.locator('dialog').waitFor({ state: 'detached' })
+})
+
+test('on a busy machine, a question that can be pressed takes the press, also where the last one was', async () => {
+  const { page } = await openForm()
+  const open = page.getByText('Delete', { exact: true })
+  await open.click()
+  await page.getByText('Yes').click()
+  await open.evaluate((button: HTMLElement) => {
+    function holdUp() {
+      const begun = performance.now()
+      while (performance.now() - begun < 1000);
+    }
+    requestAnimationFrame(() => requestAnimationFrame(holdUp))
+    button.click()
+  })
+  await page.getByText('Yes').click()
   await page.locator('dialog').waitFor({ state: 'detached' })
 })
 

@@ -28,10 +28,10 @@ let isMouseRefused = false
 /** Beside a game a dialog comes late, and whoever waits for it presses its button once more: too slowly for a double-click. */
 export function noteDialog(): void {
   seenAt = Infinity
-  // The first frame draws it.
+  // The first frame draws it. From the next one's time on a question counts too, so both let a press through at once.
   requestAnimationFrame(() =>
-    requestAnimationFrame(() => {
-      seenAt = performance.now()
+    requestAnimationFrame(frameAt => {
+      seenAt = frameAt
     }),
   )
 }
