@@ -131,6 +131,8 @@ test('secrets are kept where nobody finds them', async () => {
   expect(everything).toContain('annas_channel')
   expect(secrets.filter(secret => everything.includes(secret))).toEqual([])
   expect(settings).not.toHaveProperty('tiktokTargetIdc')
+  // Pages get whatever is new among the settings, unless `viewForPages` takes it out.
+  expect(JSON.stringify(settings)).not.toMatch(/(apiKey|password|secret|token)":/i)
 })
 
 test('open pages hear of each change once, in order, but never of an older edit that arrives late', async () => {
