@@ -47,7 +47,11 @@ export function CustomCommands() {
       <header>
         <h2>Custom Commands</h2>
         <div title="Enabled commands fire in chat. Disabled commands stay saved but will not fire.">
-          <Switch label="Enabled" value={form.value.enabled} onChange={enabled => form.edit({ enabled })} />
+          <Switch
+            label="Enable this command"
+            value={form.value.enabled}
+            onChange={enabled => form.edit({ enabled })}
+          />
         </div>
       </header>
       <ReplyNotice />
