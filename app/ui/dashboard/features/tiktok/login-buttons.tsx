@@ -29,7 +29,9 @@ async function connect(): Promise<void> {
   if (!desktop) return toast('TikTok login window is not available in this build', 'error')
   try {
     takeLogin(await desktop.connectTikTok())
-    toast(login.value.connected ? 'TikTok connected' : 'TikTok login window opened', 'success', 2800)
+    // A connection that is up stays.
+    const answer = feed.value?.state === 'connected' ? 'TikTok connected' : 'Reconnecting TikTok…'
+    toast(login.value.connected ? answer : 'TikTok login window opened', 'success', 2800)
   } catch {
     toast('Could not open TikTok login window', 'error')
   }
