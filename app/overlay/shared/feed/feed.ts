@@ -112,10 +112,7 @@ export function startFeed<Section extends FeedSection>(kind: FeedKind<Section>):
 }
 
 function dress(feed: HTMLElement, settings: FeedSettings): void {
-  const font = resolveFont(settings.font)
-  feed.style.fontFamily = font.cssFamily
-  // Display fonts come in one weight, bold by design; made bolder, their letters run together.
-  feed.style.fontSynthesis = font.defaultWeight === 400 ? 'none' : ''
+  feed.style.fontFamily = resolveFont(settings.font).cssFamily
   feed.style.fontSize = `${settings.fontSize}px`
   feed.style.setProperty('--row-color', rowChannels(settings.bgColor))
   feed.style.setProperty('--row-opacity', String(settings.bgOpacity))
