@@ -56,23 +56,22 @@ test('all nine files load ahead, and a volume set while muted applies afterwards
   const { page, rig } = await openSounds()
   const loaded: string[] = []
   page.on('response', response => response.ok() && loaded.push(response.url().split('/').at(-1)!))
-  const gains = await rig.evaluate(({ sounds, seen }) => {
-    const steps = [
-      () => sounds.preloadSoundAssets(),
-      () => sounds.setMuted(false),
-      () => sounds.setMuted(true),
-      () => {
-        seen.volume = 0.5
-        sounds.updateMasterVolume()
-      },
-      () => sounds.setMuted(false),
-    ]
-    return steps.map(step => {
-      step()
-      return seen.master!.gain.value.toFixed(2)
-    })
+  // Now and then the audio thread still puts back the value before.
+  const expectGain = (gain: string) =>
+    expect.poll(() => rig.evaluate(({ seen }) => seen.master!.gain.value.toFixed(2))).toBe(gain)
+  await rig.evaluate(({ sounds }) => sounds.preloadSoundAssets())
+  await expectGain('0.00')
+  await rig.evaluate(({ sounds }) => sounds.setMuted(false))
+  await expectGain('0.15')
+  await rig.evaluate(({ sounds }) => sounds.setMuted(true))
+  await expectGain('0.00')
+  await rig.evaluate(({ sounds, seen }) => {
+    seen.volume = 0.5
+    sounds.updateMasterVolume()
   })
-  expect(gains).toEqual(['0.00', '0.15', '0.00', '0.00', '0.50'])
+  await expectGain('0.00')
+  await rig.evaluate(({ sounds }) => sounds.setMuted(false))
+  await expectGain('0.50')
   await expect.poll(() => loaded.toSorted()).toEqual(readdirSync(FOLDER).toSorted())
 })
 
