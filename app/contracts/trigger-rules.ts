@@ -47,6 +47,7 @@ const WHO_ALIASES: Record<TriggerAudience, readonly string[]> = {
 }
 
 export const CHAT_COMMAND_PREFIXES: readonly string[] = ['.', '/', '!', '-']
+export const MAX_COOLDOWN_SECONDS = 60
 
 /** A parameter of another kind of event stays in the rule, so that an editor finds it again on switching back. */
 export interface TriggerRule {
@@ -165,7 +166,7 @@ export function normalizeTrigger(input: unknown): NormalizedTrigger {
   const trigger: TriggerRule = {
     event,
     who,
-    cooldownSeconds: clamp(input.cooldownSeconds, 10, 60, 10),
+    cooldownSeconds: clamp(input.cooldownSeconds, 10, MAX_COOLDOWN_SECONDS, 10),
     queueLimit: Math.floor(clamp(input.queueLimit, 1, 100, 25)),
     ...(specificUser && { specificUser }),
     topGifterCount: atLeastOne(input.topGifterCount || input.topGifterLimit),

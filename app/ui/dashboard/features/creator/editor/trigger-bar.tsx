@@ -1,5 +1,6 @@
 import type { ComponentChildren } from 'preact'
 import { useEffect, useRef } from 'preact/hooks'
+import { MAX_COOLDOWN_SECONDS } from '#contracts/trigger-rules.ts'
 import { Glyph } from '../../../../shared/controls/glyph.tsx'
 import { NumberField } from '../../../../shared/controls/number-field.tsx'
 import { TextField } from '../../../../shared/controls/text-field.tsx'
@@ -93,7 +94,7 @@ function WhoPopover({ trigger, onChange }: TriggerProps) {
             label="Cooldown per viewer"
             unit="s"
             min={10}
-            max={60}
+            max={MAX_COOLDOWN_SECONDS}
             step={0.5}
             whenEmpty={10}
             value={trigger.cooldownSeconds || 10}
